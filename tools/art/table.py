@@ -1,7 +1,4 @@
 """Textures of the table: backs of tiles, plates for winds and rounds, cloth, wood and floor. Also the labels of claims."""
-import random
-from math import cos, pi, sin
-
 from .awards import awards
 from .drawing import Atlas, Single, define
 from .emblems import lamp, scroll, star
@@ -203,91 +200,57 @@ wells = [(258, 156, 252, 456, 24), (327, 38, 268, 94, 16), (327, 636, 268, 94, 1
 Single("Table/Wells.png", 512, 512, at(0, 0, "".join(box(*well, "#140908", opacity=0.94) + outline(*well, GOLD, 4) for well in wells), 2 / 3))
 
 
-# --- Labels that announce a claim, with a golden word on a brush stroke, and buttons for claims, with the same word on a bead. Each
+# --- Labels that announce a claim, with a golden word on a brush stroke, and buttons for claims, with the same word on a stone. Each
 # language has its own atlas with the same names.
-def brush_stroke(w, h, colour, seed=3):
-    """Many thin lines, one for each bristle, which start and end at different points."""
-    rng = random.Random(seed)
-    bristles = []
-    for i in range(44):
-        t = i / 43 * 2 - 1
-        reach = (1 - abs(t) ** 3) * 0.42 + 0.42
-        start, end = w * (0.5 - reach / 2 - rng.random() * 0.06), w * (
-            0.5 + reach / 2 + rng.random() ** 2 * 0.1 - 0.05
-        )
-        y = h / 2 + t * h * 0.46
-        bristles.append(
-            path(
-                f"M{start:.0f} {y + 10:.0f}Q{w * .4:.0f} {y - 14 + rng.random() * 5:.0f} {end:.0f} {y - 4 + rng.random() * 6:.0f}",
-                "none",
-                stroke_width=h / 44 * (1.3 + rng.random()),
-                opacity=0.8 + 0.2 * rng.random(),
-            )
-        )
-    return group("".join(bristles), stroke=colour, stroke_linecap="round")
+define(
+    ink=gradient("#4a1f14", (0.4, "#26100b"), "#120604"),
+    redInk=gradient("#e2452a", (0.45, "#b31f10"), "#7a1108"),
+    brightGold=gradient("#fffbe0", (0.28, "#ffe288"), (0.52, "#f0a92e"), (0.72, "#ffd468"), "#c47a18"),
+    # Light from above left on the edges of letters.
+    relief='<filter x="-10%" y="-10%" width="120%" height="120%" color-interpolation-filters="sRGB">'
+    '<feGaussianBlur in="SourceAlpha" stdDeviation="3"/>'
+    '<feSpecularLighting surfaceScale="7" specularConstant="1.1" specularExponent="22" lighting-color="#fff6d0"><feDistantLight azimuth="235" elevation="48"/></feSpecularLighting>'
+    '<feComposite in2="SourceAlpha" operator="in" result="light"/>'
+    '<feComposite in="SourceGraphic" in2="light" operator="arithmetic" k2=".92" k3=".85"/></filter>',
+    # Frays the edges of a shape like those of a brush stroke, and gives it a golden rim that glows.
+    bristles='<filter x="-10%" y="-20%" width="120%" height="140%" color-interpolation-filters="sRGB">'
+    '<feTurbulence type="fractalNoise" baseFrequency=".012 .16" numOctaves="3" seed="8" result="noise"/>'
+    '<feDisplacementMap in="SourceGraphic" in2="noise" scale="46" xChannelSelector="R" yChannelSelector="G" result="stroke"/>'
+    '<feMorphology operator="dilate" radius="2.6" result="wide"/><feFlood flood-color="#ffc861"/><feComposite in2="wide" operator="in" result="rim"/>'
+    '<feGaussianBlur in="wide" stdDeviation="7" result="soft"/><feFlood flood-color="#ff9d2e" flood-opacity=".8"/><feComposite in2="soft" operator="in" result="glow"/>'
+    '<feMerge><feMergeNode in="glow"/><feMergeNode in="rim"/><feMergeNode in="stroke"/></feMerge></filter>',
+)
+STROKE = "M18 128C26 70 96 44 190 46C276 48 340 40 392 62C398 76 372 82 388 96C396 108 360 112 380 128C392 142 350 146 366 162C330 186 250 178 176 186C104 194 28 186 18 128z"
 
 
 def golden_words(words, x, y, width, max_size, font):
-    """Golden text with a dark outline, so that it is readable on any background. It is centred on x, y and not wider than `width`.
-    "_" starts a second line."""
+    """Golden letters in relief with a dark edge, so that they are readable on any background. They are centred on x, y and not wider than
+    `width`. "_" starts a second line."""
     lines = words.split("_")
     longest = max(map(len, lines))
     # The average width of a letter as a fraction of the font size: Chinese characters are wider than letters.
     letter_width = 0.82 if font == BRUSH else 0.88 if not words.isascii() else 0.66 if longest < 5 else 0.55
-    size = min(max_size / len(lines) ** 0.5, width / longest / letter_width)
+    size = min(max_size / len(lines) ** 0.7, width / longest / letter_width)
     done = ""
     for i, part in enumerate(lines):
         base = y + size * (0.36 + (i - (len(lines) - 1) / 2) * 0.9)
         spacing = -size * 0.14 if font == BRUSH else 0
         middle = x + spacing / 2  # the last character also has spacing after it, which would move the line off centre
-        done += (
-            text(part, middle, base, size, "#1c0a05", font, size * 0.12, letter_spacing=spacing)
-            + text(part, middle, base, size, "gold", font, size * 0.012, letter_spacing=spacing)
-            + text(part, middle, base, size, "none", font, stroke="#fff3cf", stroke_width=1.2, letter_spacing=spacing)
-        )
+        done += text(part, middle, base + size * 0.03, size, "#1c0a05", font, size * 0.15, letter_spacing=spacing)
+        done += group(text(part, middle, base, size, "brightGold", font, size * 0.035, letter_spacing=spacing), filter="relief")
     return done
 
 
-def jewel(colour, is_focused):
-    """A cut stone in a gold setting. Each facet is lighter the more it faces the light above left."""
-    facets = ""
-    corners = 12
-    for i in range(corners):
-        start, end = (2 * pi * (i + turn) / corners for turn in (-0.5, 0.5))
-        points = [(84 + r * sin(a), 84 - r * cos(a)) for r, a in ((64, start), (64, end), (46, end), (46, start))]
-        light = cos((start + end) / 2 + pi / 4)  # 1 towards the light, -1 away from it
-        facets += path(
-            "M" + "L".join(f"{x:.1f} {y:.1f}" for x, y in points) + "z", "#fff" if light > 0 else "#000", opacity=0.08 + (0.42 if light > 0 else 0.34) * abs(light)
-        )
-    return (
-        circle(84, 84 if is_focused else 90, 76, "#ffd777" if is_focused else "#000", filter="blur2", opacity=0.9 if is_focused else 0.55)
-        + circle(84, 84, 77, "#3a1e08")
-        + circle(84, 84, 75, "gold")
-        + circle_outline(84, 84, 70, "#fff6d8" if is_focused else "#8a6428", 2.5)
-        + circle(84, 84, 66, "#2a1206")
-        + circle(84, 84, 64, colour)
-        + circle(84, 84, 64, "stoneDepth")
-        + facets
-        + circle(84, 84, 47, colour)
-        + circle(84, 84, 47, "stoneGlow")
-        + path("M44 60Q60 30 96 30Q70 40 56 66z", "#fff", opacity=0.5)
-    )
-
-
-define(
-    stoneDepth=radial_gradient((0.5, "#000/0"), "#000/.45"),
-    stoneGlow=radial_gradient("#fff/.05", (0.5, "#fff/.1"), "#fff/.34", cx=0.42, cy=0.3, r=0.85),
-)
-# The colours of the brush stroke and of the stone.
-ACTION_COLOURS = {
-    "Chi": ("#1c7a58", "#0f9a63"),
-    "Pon": ("#2560ad", "#1f6fe0"),
-    "Kan": ("#7442a0", "#8a3fd6"),
-    "Reach": ("#a65c10", "#d97a0c"),
-    "Ron": ("#bd2b1b", "#e02a1a"),
-    "Tsumo": ("#bd2b1b", "#e02a1a"),
-    "Pass": ("#5a4f49", "#6f6660"),
-    "Cancel": ("#5a4f49", "#6f6660"),  # closes a choice; it is not a claim
+# The colour of the brush stroke, and the stone.
+ACTIONS = {
+    "Chi": ("ink", "jade"),
+    "Pon": ("ink", "sapphire"),
+    "Kan": ("ink", "amethyst"),
+    "Reach": ("ink", "amber"),
+    "Ron": ("redInk", "ruby"),
+    "Tsumo": ("redInk", "ruby"),
+    "Pass": ("", "slate"),
+    "Cancel": ("", "slate"),  # closes a choice; it is not a claim
 }
 for language, font, words in [
     ("", BRUSH, "吃 碰 槓 聽 糊 自摸 過 取消 流局"),
@@ -297,18 +260,14 @@ for language, font, words in [
 ]:
     calls = Atlas("calls" + language, width=4 * 408)
     *actions, draw = words.split()
-    on_beads = SERIF if language == "_ja" else font  # small kana in the brush font are hard to read
-    for (name, (colour, stone)), word in zip(ACTION_COLOURS.items(), actions):
-        if name not in ("Pass", "Cancel"):
-            calls.add(
-                "Action" + name,
-                400,
-                260,
-                brush_stroke(400, 220, colour) + golden_words(word, 200, 114, 320, 190 if font == BRUSH else 140, font),
-            )
-        for state, is_focused in (("", False), ("_focus", True)):
-            calls.add(f"Button{name}{state}", 168, 168, jewel(stone, is_focused) + golden_words(word, 84, 84, 112, 98 if on_beads == BRUSH else 54, on_beads))
-    calls.add("DrawGame", 800, 300, brush_stroke(800, 260, "#3a302c", 8) + golden_words(draw, 400, 128, 560, 200, font))
+    on_stones = SERIF if language == "_ja" else font  # small kana in the brush font are hard to read
+    for (name, (ink, stone)), word in zip(ACTIONS.items(), actions):
+        if ink:
+            calls.add("Action" + name, 400, 240, at(8, 4, path(STROKE, ink, filter="bristles"), 0.95) + golden_words(word, 200, 116, 330, 196 if font == BRUSH else 140, font))
+        button = model(f"stones.{stone}", 8, 6, 152) + golden_words(word, 84, 82, 118, 104 if on_stones == BRUSH else 56, on_stones)
+        calls.add("Button" + name, 168, 168, circle(84, 90, 74, "#000", filter="blur2", opacity=0.6) + button)
+        calls.add(f"Button{name}_focus", 168, 168, circle(84, 84, 78, "#fff0bd", filter="blur2") + button)
+    calls.add("DrawGame", 800, 300, at(24, -62, path(STROKE, "ink", filter="bristles"), 1.84) + golden_words(draw, 400, 148, 600, 210, font))
 
 # --- Pictures for the buttons in the corners.
 for name, picture in {

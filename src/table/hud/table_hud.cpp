@@ -257,6 +257,17 @@ float TableHud::actionLabelSeconds() const {
     return fade ? fade->delay + fade->duration : 1;
 }
 
+// Moves the word for an action to the corner of the table where the seat lays its melds. There are neither tiles nor discards in it. The word is
+// as wide as the corner, which depends on the view.
+void TableHud::placeActionLabel(int seat) {
+    constexpr Vec3 kCorner{-0.186f, 0, -0.19f}, kHalfWidth{0.08f, 0, 0};
+    const Vec3 corner = TableView::rotateToSeat(kCorner, seat);
+    SceneObject &label = ActionLabel[seat]->object();
+    label.setPosition(Vec3(toCanvasPosition(corner), 0));
+    const float width = toCanvasPosition(corner + kHalfWidth).x - toCanvasPosition(corner - kHalfWidth).x;
+    label.setLocalScale(Vec3(width / ActionLabel[seat]->width()));
+}
+
 // Shows the word for an action, such as "Pon", beside the seat for a moment. After reach, particles also appear at its marker.
 Task TableHud::playActionLabel(int seat, ACTION act) {
     const Client &client = table_->client;
@@ -274,6 +285,7 @@ Task TableHud::playActionLabel(int seat, ACTION act) {
     case ACTION::CANCEL: label.setSpriteName(""); break;
     }
     label.makePixelPerfect();
+    placeActionLabel(seat);
     label.object().setActive(true);
     TweenAlpha &fade = *label.component<TweenAlpha>();
     fade.rewind();

@@ -76,6 +76,7 @@ private:
     void updateAdviceButtons();
     void showActions();
     void showReached(int seat, bool shown);
+    void placeActionLabel(int seat);
     Vec2 toCanvasPosition(Vec3 position) const; // of a point on the table, as the current camera shows it
 
     Ref<Playing> table_;

@@ -1,0 +1,33 @@
+"""Polished stones in gold settings, for the buttons of claims."""
+from .studio import *
+
+
+def stone(colour):
+    """It is calm, because a word lies on it."""
+    lathe([(0, -0.1), (0.98, -0.1), (1.0, -0.02), (0.98, 0.08), (0.93, 0.13), (0.89, 0.1), (0.87, 0.0), (0, 0.0)], gold(), turn=(90, 0, 0))
+    lathe([(0, 0), (0.87, 0), (0.86, 0.06), (0.78, 0.15), (0.6, 0.23), (0.3, 0.28), (0, 0.29)], material(colour, rough=0.16, Clearcoat=0.4, Specular=0.8), turn=(90, 0, 0))
+    return View(size=336, above=0)
+
+
+def jade():
+    return stone("#047a46")
+
+
+def sapphire():
+    return stone("#0c48c4")
+
+
+def amethyst():
+    return stone("#6418b8")
+
+
+def amber():
+    return stone("#d06404")
+
+
+def ruby():
+    return stone("#c40c08")
+
+
+def slate():
+    return stone("#4a423e")

@@ -14,12 +14,12 @@ opening("faceOpening", 80, 80, 69)
 opening("friendsOpening", 128, 136, 103)
 
 
-def gold_frame(x, y, r, colour, width=8):
+def gold_frame(x, y, r, colour, width=8, light="roomLight"):
     """A round frame with a softly lit wall behind it. r is the middle of its edge."""
     return (
         circle(x + 1, y + 4, r + width / 4, "#000", filter="blur2", opacity=0.5)
         + circle(x, y, r, colour)
-        + circle(x, y, r, "roomLight")
+        + circle(x, y, r, light)
         + circle_outline(x, y, r - width / 2, "#170b0a", 4, opacity=0.45)
         + circle_outline(x, y, r, "gold", width)
         + circle_outline(x, y, r + width / 2, "#5f3d14", 1.2)
@@ -39,10 +39,10 @@ def portrait(person):
     return box(-4, -4, 200, 200, 0, colour) + box(-4, -4, 200, 200, 0, "roomLight") + model(f"people.{name}", 0, 0, 192)
 
 
-faces = Atlas("faces", width=6 * 208, singles="Body/")
+faces = Atlas("faces", width=6 * 248, singles="Body/")
 for i, (name, colour) in enumerate(PLAYERS):
     drawing = gold_frame(80, 80, 72, colour) + group(model(f"people.{name}", 0, 0, 160), clip_path="faceOpening")
-    faces.add(f"Body_{i:03}", 200, 200, drawing, box="0 0 160 160")
+    faces.add(f"Body_{i:03}", 240, 240, drawing, box="0 0 160 160")
 friends = gold_frame(128, 136, 108, "#2c7d78", 11) + group(model("people.friends", 4, 4, 248), clip_path="friendsOpening")
 
 ui.add(

@@ -17,10 +17,8 @@ def hostess():
         for i in range(4):
             holds.append(tube([(s * 0.44, -1.38, -1.76 - 0.09 * i), (s * 0.3, -1.62, -1.76 - 0.09 * i), (s * 0.1, -1.68, -1.77 - 0.085 * i)], 0.055, skin, radii=(1, 1, 0.85)))
 
-    def jewels(head, tuft):
-        pin = tube([(0.3, -0.1, 1.42), (0.85, -0.25, 1.62)], 0.035, g)
-        return [*earrings(head, g), blossom(head, 44, 0.7, 0.32), blossom(head, 62, 0.36, 0.2, "#ffc4bc"), pin, ball(0.09, jade(), at=(0.87, -0.26, 1.63))]
-
+    pin = [tube([(0.3, -0.1, 1.42), (0.85, -0.25, 1.62)], 0.035, g), ball(0.09, jade(), at=(0.87, -0.26, 1.63))]
+    jewels = [*pin, *earrings(g), blossom(44, 0.7, 0.32), blossom(62, 0.36, 0.2, "#ffc4bc")]
     return person(
-        style="bun", lashes=True, smile="laugh", lips="#c8281e", gaze=-0.3, wear="qipao", cloth="#b81d14", tilt=(2, -8, -7), more=jewels, holds=holds, at=(1.98, 0, -1.85), frame=4
+        style="bun", lashes=True, smile="laugh", lips="#c8281e", gaze=-0.3, wear="qipao", cloth="#b81d14", tilt=(2, -8, -7), wears=jewels, holds=holds, at=(1.98, 0, -1.85), frame=4
     )  # fmt: skip

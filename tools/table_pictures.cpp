@@ -29,6 +29,8 @@ std::string currentSituation(const Playing &table) {
         return "4-choice";
     if (table.IsFingerDrawing()) // a picture of a finger hides the drawn tile until the player pushes it up
         return "5-finger";
+    if (table.human.tile_selected >= 0) // it is raised, and covers others
+        return "";
     if (hud.actions->isShown())
         return table.client.isTurnPlayer() ? "3-own-actions" : "3-claim";
     if (hud.waits->TileWaitingPanel->object().active())
@@ -41,7 +43,7 @@ std::string currentSituation(const Playing &table) {
 
 // Returns how many frames to wait until the animations of a situation are over.
 int framesUntilStill(const std::string &situation) {
-    if (situation[0] == '1' || situation == "3-claim")
+    if (situation[0] == '1' || situation[0] == '3' || situation == "5-waits")
         return 40;
     return situation[0] == '2' || situation[0] == '5' || situation[0] == '6' ? 5 : 0;
 }
@@ -81,13 +83,16 @@ int main(int count, char **words) {
     driver.isSkilled = true;
     std::set<std::string> savedSituations;
     std::string previousSituation;
-    int unchangedFrames = 0;
+    int unchangedFrames = 0, framesOfTurn = 0; // the latter counts while it is the player's turn
     const Playing &table = *Playing::share();
     UserSetting::Share->SetChiStyle(static_cast<int>(MJChiStyle::Obvious));
     game.loop().world.setDrawing(false); // only the screenshots are drawn
     for (int frame = 0; frame < 30'000 && !savedSituations.contains("9-placings"); ++frame) {
-        const bool waitsForDiscard = previousSituation == "3-claim" && !savedSituations.contains("3-claim"); // the discarded tile is still moving
-        if (waitsForDiscard)
+        const bool isNewSituation = !previousSituation.empty() && !savedSituations.contains(previousSituation);
+        constexpr int kFramesUntilButtons = 20; // the buttons for actions appear after the drawn tile
+        framesOfTurn = table.client.isTurnPlayer() ? framesOfTurn + 1 : 0;
+        const bool hasJustDrawn = framesOfTurn > 0 && framesOfTurn < kFramesUntilButtons;
+        if (isNewSituation || hasJustDrawn) // nobody presses anything until the screenshot
             game.loop().step(1.0 / 30);
         else
             launch.tv ? driver.stepByKeys() : driver.step();

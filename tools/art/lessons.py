@@ -1,7 +1,6 @@
 """The pages of the illustrated rules, in every language. Each has a heading, rows of tiles with captions, and an explanation."""
 from .drawing import Single, define
 from .style import *
-from .tiles import whole_tile
 
 W, H = 1440, 776
 FELT_TOP, FELT_HEIGHT = 118, 560  # the mat on which the tiles lie
@@ -21,13 +20,15 @@ def row_width(kinds):
 
 
 def tiles(kinds, x, y, scale):
-    done = ""
-    for kind in kinds:
-        if kind is not None:
-            tile = box(8, 36, 232, 330, 26, "#000", opacity=0.3, filter="blur6") + whole_tile(kind % UP)
-            done += at(x, y - kind // UP * 90 * scale, tile, scale)
-        x += (SPACE if kind is None else TILE) * scale
-    return done
+    """The photograph of a row, with the shadows of its groups."""
+    page, row = next((page, row) for page, (_, rows, _) in enumerate(PAGES) for row, (others, _) in enumerate(rows) if others is kinds)
+    foot, start, shadows = y + 348 * scale, 0, ""
+    for i, kind in enumerate([*kinds, None]):
+        if kind is None:
+            left, width = x + row_width(kinds[:start]) * scale, row_width(kinds[start:i]) * scale
+            shadows += box(left - 4, foot - 40 * scale, width + 8, 62 * scale, 20 * scale, "#001a10", opacity=0.6, filter="blur6") if width else ""
+            start = i + 1
+    return shadows + model(f"lessons.row{page}_{row}", x, foot - 600 * scale, row_width(kinds) * scale, 600 * scale)
 
 
 HAND = [M + 1, M + 2, M + 3, P + 2, P + 3, S + 4, S + 4, S + 5, S + 6, S + 7]
@@ -47,9 +48,10 @@ PAGES = [
         ("目標", "目标", "The goal", "目標"),
         [
             (
-                [M, M + 1, M + 2, None, P + 4, P + 5, P + 6, None, S + 7, S + 7, S + 7, None, RED, RED, RED],
+                [M, M + 1, M + 2, None, P + 4, P + 5, P + 6],
                 ("四組牌", "四组牌", "Four sets", "面子四つ"),
             ),
+            ([S + 7, S + 7, S + 7, None, RED, RED, RED], None),
             ([WIND, WIND], ("加一對眼", "加一对将", "and one pair", "雀頭一つ")),
         ],
         (
@@ -170,16 +172,16 @@ def long_rows(rows, language):
 
 def hand_and_pair(rows, language):
     """Four sets in two lines, and a larger pair on their right."""
-    (sets, words), (pair, pair_words) = rows
-    half, scale, large = len(sets) // 2, 0.54, 0.75
-    left = (W - row_width(sets[:half]) * scale - 96 - row_width(pair) * large) / 2
-    right = left + row_width(sets[:half]) * scale + 96
+    (upper, words), (lower, _), (pair, pair_words) = rows
+    scale, large = 0.54, 0.75
+    left = (W - row_width(upper) * scale - 96 - row_width(pair) * large) / 2
+    right = left + row_width(upper) * scale + 96
     below = lambda caption, x, width: text(caption[language], x + width / 2, FELT_TOP + FELT_HEIGHT - 34, 42, "#fff0d0", LANGUAGES[language][2])
     return (
-        tiles(sets[:half], left, FELT_TOP + 36, scale)
-        + tiles(sets[half + 1 :], left, FELT_TOP + 256, scale)
+        tiles(upper, left, FELT_TOP + 36, scale)
+        + tiles(lower, left, FELT_TOP + 256, scale)
         + tiles(pair, right, FELT_TOP + 108, large)
-        + below(words, left, row_width(sets[:half]) * scale)
+        + below(words, left, row_width(upper) * scale)
         + below(pair_words, right, row_width(pair) * large)
     )
 
@@ -208,7 +210,7 @@ def page(heading, rows, closing, language):
         + box(10, FELT_TOP, W - 20, FELT_HEIGHT, 26, "mat")
         + box(10, FELT_TOP, W - 20, FELT_HEIGHT, 26, "matEdge")
         + outline(12, FELT_TOP + 2, W - 24, FELT_HEIGHT - 4, 24, "gold", 5)
-        + (short_rows if len(rows) > 2 else hand_and_pair if len(rows[1][0]) == 2 else long_rows)(rows, language)
+        + (hand_and_pair if len(rows[-1][0]) == 2 else short_rows if len(rows) > 2 else long_rows)(rows, language)
         + text(closing[language], W / 2, H - 30, min(38, 1340 / words_width(closing[language], 1)), "#4a2c17", LANGUAGES[language][2], 0.3)
     )
 

@@ -1,5 +1,5 @@
-"""The pictures in messages and questions, each 256 x 256. Most also belong to a window of the menu. They have an atlas of their own, because
-messages appear everywhere."""
+"""The pictures in messages, questions and windows in which something is typed. Their drawings are 256 x 256. Most also belong to a button of
+the menu, but are larger here. They have an atlas of their own, because messages appear everywhere."""
 from math import cos, pi, sin
 
 from . import goods, symbols  # the drawings that both atlases contain
@@ -18,15 +18,18 @@ beams = "".join(f"M200 200L{200 + 196 * cos(a - w):.1f} {200 + 196 * sin(a - w):
 rays = circle(200, 200, 196, "warmth") + path(beams, "beams", filter="blur2")
 tail = path("M56 4Q34 26 6 34Q34 46 56 64z", "#faf0da", stroke="#c9a668", stroke_width=1.5)
 
-messages = Atlas("messages", width=5 * 264)
-for name in ("coins2", "gold2", "event", "gift", "mail", "tournament", "leave", "key", "brush", "mode_free", "mode_advance", "table", "globe"):
-    messages.add(name, 256, 256, {**choices.sprites, **goods.shelf.sprites}[name][2])
+SIZE = 320
+SHARED = "coins2 gold2 event gift mail tournament leave key mode_free mode_advance table globe profile restored_account two_phones chain gateway"
+messages = Atlas("messages", width=6 * (SIZE + 8))
+for name in SHARED.split():
+    messages.add(name, SIZE, SIZE, {**choices.sprites, **goods.shelf.sprites}[name][2], box="0 0 256 256")
 for name, body in {
     "camera": symbols.object_picture("devices.camera", 222, 108),
     "warning": symbols.object_picture("signs.warning", 250, 56),
     "magnifier": symbols.object_picture("signs.mistyped", 244, 84),
+    "brush": symbols.object_picture("papers.calligraphy"),
     "host": host,
 }.items():
-    messages.add(name, 256, 256, body)
+    messages.add(name, SIZE, SIZE, body, box="0 0 256 256")
 messages.add("rays", 400, 400, rays)
 messages.add("tail", 56, 72, tail)

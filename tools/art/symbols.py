@@ -18,9 +18,9 @@ def object_picture(name, foot=244, shadow=100):
 
 hand = at(62, 4, model("hands.plain", 0, 0, 240, 460), 0.54)
 define(cardClip='<clipPath><rect x="36" y="76" width="88" height="100" rx="5"/></clipPath>')
-account_card = standing(128, 216, 104) + at(
+account_card = standing(128, 226, 104) + at(
     128,
-    128,
+    138,
     at(-128, -128, model("devices.account_card", 6, 46, 244, 164) + group(at(12, 68, portrait(PLAYERS[5]), 0.7), clip_path="cardClip")),
     turn=-5,
 )

@@ -15,7 +15,7 @@ SCENE_FIELDS(BoxContent, Rays, Gift, GiftPicture, GiftText, Row, RowText, RowCou
 namespace {
 
 constexpr float kButtonHeight = 112, kMargin = 44; // around the content
-constexpr float kPictureWidth = 348, kMinHeight = 344;
+constexpr float kPictureWidth = 384, kMinHeight = 344;
 constexpr float kMinPaperWidth = 480, kPaperMargin = 56; // left and right of the text
 constexpr float kPaperInset = 12;                        // from the tray's edge to the paper, whose sprite adds as much for its shadow
 constexpr float kGiftWidth = 360, kMinTrayWidth = 780;

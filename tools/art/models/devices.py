@@ -59,8 +59,7 @@ def phone(screen, **place):
 
 def two_phones():
     """An account that moves from one phone to another."""
-    felt = box(0, 0, 200, 380, 10, "#17785a")
-    face = felt + at(22, 78, tiles.whole_tile(31), 0.65)
+    face = box(0, 0, 200, 380, 10, "#b3160c") + at(22, 78, tiles.whole_tile(31), 0.65)
     phone(face, at=(-0.66, 0.3, 0.1), turn=(0, -7, 16))
     phone(face, at=(0.66, 0, 0), turn=(0, 7, -10), scale=1.1)
     outline = [(-0.62, 0.16), (0.1, 0.16), (0.1, 0.4), (0.62, 0), (0.1, -0.4), (0.1, -0.16), (-0.62, -0.16)]

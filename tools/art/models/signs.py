@@ -63,17 +63,17 @@ def question():
 
 
 def mistyped():
-    """A question mark under a magnifying glass, before a blank tile."""
+    """A question mark under a magnifying glass, before a tile."""
     g = gold()
-    tile(None, at=(-0.3, 0.5, 0), turn=(0, -9, 0), scale=1.5)
+    tile(33, at=(0.3, 0.5, 0), turn=(0, 9, 0), scale=1.5)
     group(
         ring(0.62, 0.1, g, turn=(90, 0, 0)),
         lathe([(0, 0), (0.6, 0), (0.6, 0.05), (0, 0.05)], material("#bfe6f0", rough=0.15, Clearcoat=1.0), turn=(90, 0, 0), at=(0, 0.04, 0)),
-        group(question_mark(lacquer("#c2140a"), 0.19, at=(0, 0, -0.46), scale=0.46), at=(0, -0.1, 0), turn=(0, 34, 0)),
+        group(question_mark(lacquer("#c2140a"), 0.19, at=(0, 0, -0.46), scale=0.46), at=(0, -0.1, 0), turn=(0, -34, 0)),
         tube([(0, 0, -0.66), (0, 0, -0.84)], 0.09, g),
         lathe([(0, -1.6), (0.11, -1.58), (0.14, -1.46), (0.11, -0.96), (0.13, -0.84), (0, -0.84)], lacquer()),
-        at=(0.16, -0.4, 1.06),
-        turn=(-6, -34, 10),
+        at=(-0.16, -0.4, 1.06),
+        turn=(-6, 34, -10),
     )
     return View(above=8)
 

@@ -1,6 +1,7 @@
 """Photographs the 3D models of tools/art/models, for the drawings that contain them."""
 import ast
 import base64
+import fcntl
 import hashlib
 import re
 import threading
@@ -72,8 +73,12 @@ def photograph(name: str, function: str) -> bytes:
         run(*command, "--", f"{name}.{function}", folder / "model.png")
 
     key = hashlib.sha256(f"{name}.{function}\n{source(MODELS / f'{name}.py', function)}\n{version('blender')}".encode()).hexdigest()[:32]
-    with two_at_a_time:
+    lock_file = baker.cache_folder().parent / "photographing" / key
+    lock_file.parent.mkdir(parents=True, exist_ok=True)
+    with two_at_a_time, open(lock_file, "w") as lock:
+        fcntl.flock(lock, fcntl.LOCK_EX)  # another atlas or build that needs the same model waits for its photograph
         folder = baker.cached_result(Step(f"model {name}.{function}", ["model.png"], "", make), key)
+        lock_file.unlink(missing_ok=True)
     return (folder / "model.png").read_bytes()
 
 

@@ -4,7 +4,6 @@ from .drawing import Atlas, Single, define
 from .emblems import lamp, scroll, star
 from .kit import add, frame_line
 from .style import *
-from .tiles import whole_tile
 
 # --- Backs of tiles: the colour of the tile's body with a faint pattern.
 for name, (light, body, dark) in {
@@ -309,24 +308,8 @@ add(
 awards.add("level", 500, 460, model("levels.badge", 0, 0, 500, 460))
 
 # --- Pictures for the explanation of the help at the table: a mat with tiles, each with what marks it during the game.
-define(
-    baizeLight=radial_gradient("#49a87e", (0.55, "#1f7458"), "#0f4a37", cx=0.4, cy=0.25, r=0.85),
-    orangeLight='<filter x="0" y="0" width="100%" height="100%"><feColorMatrix values="1 0 0 0 0  0 .36 0 0 0  0 0 .04 0 0  0 0 0 1 0"/></filter>',
-)
-
-
-def standing_tile(kind, x, y, scale, **more):
-    return at(x, y, box(14, 40, 232, 330, 26, "#000", opacity=0.45, filter="blur6") + group(whole_tile(kind), **more), scale)
-
-
-def ready_arrow(x, y, colour):
-    arrow = path("M28 50L8 22H19V6H37V22H48z", "gold", stroke="#2a1208", stroke_width=3, stroke_linejoin="round", filter="lift")
-    return at(x - 45, y, arrow, 1.6) + circle(x, y - 8, 17, colour, stroke="#1c0a05", stroke_width=3) + circle(x - 5, y - 13, 5, "#fff", opacity=0.55)
-
-
-for name, things in {
-    "Arrows": "".join(standing_tile(kind, x, 126, 0.44) for kind, x in ((4, 87), (31, 199), (14, 311))) + ready_arrow(140, 42, "#ff4033") + ready_arrow(364, 42, "#73bfff"),
-    "Advice": at(20, 34, lamp, 1.75) + "".join(standing_tile(kind, x, y, 0.44, **more) for kind, x, y, more in ((18, 252, 100, {}), (27, 364, 74, {"filter": "orangeLight"}))),
-    "Patterns": at(8, 36, scroll, 1.75) + "".join(standing_tile(31, x, 98, 0.34) for x in (228, 314, 400)),
-}.items():
-    Single(f"Table/Help{name}.png", 504, 300, box(2, 2, 500, 296, 20, "baizeLight") + things + outline(3, 3, 498, 294, 19, GOLD, 4) + outline(7, 7, 490, 286, 16, "#06231a", 3, opacity=0.5))
+define(baizeLight=radial_gradient("#49a87e", (0.55, "#1f7458"), "#0f4a37", cx=0.4, cy=0.25, r=0.85))
+for name, function in {"Arrows": "ready", "Advice": "advice", "Patterns": "patterns"}.items():
+    things = model(f"hints.{function}", 32, 20, 356, 280)
+    mat = box(2, 2, 416, 326, 18, "baizeLight") + outline(3, 3, 414, 324, 17, GOLD, 4) + outline(7, 7, 406, 316, 14, "#06231a", 3, opacity=0.5)
+    Single(f"Table/Help{name}.png", 420, 330, mat + ellipse(210, 296, 180, 16, "#00150d", filter="blur6", opacity=0.6) + things)

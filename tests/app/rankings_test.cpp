@@ -62,9 +62,14 @@ protected:
     void openTournament(const std::string &name) {
         menu().SwitchWindow(*menu().UI_NamedTourment_Panel);
         ASSERT_TRUE(waitFor([] { return !rowsOf<TournamentRow>(*menu().UI_NamedTourment_Panel).empty() && !isLoadingBoxOpen(); }));
-        for (const TournamentRow *row : rowsOf<TournamentRow>(*menu().UI_NamedTourment_Panel))
-            if (row->Text->text() == name)
-                return tapRow(*row);
+        UIInfiniteScrollView &list = *menu().UI_NamedTourment_Panel->object().componentsBelow<UIInfiniteScrollView>().front();
+        for (const Ref<UIVirtualItem> &entry : list.VirtualItems) {
+            list.Navigate_Vertical(entry->object()); // scrolls to it, because only the visible entries have a row
+            driver->runFrames(3);
+            for (const TournamentRow *row : rowsOf<TournamentRow>(*menu().UI_NamedTourment_Panel))
+                if (row->VirtualItem == entry && row->Text->text() == name)
+                    return tapRow(*row);
+        }
         FAIL() << "the list does not contain " << name;
     }
     // Creates a player on the server whose best hand of a simulated match enters today's ranking. Tries matches from this seed on

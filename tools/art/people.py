@@ -29,7 +29,7 @@ def gold_frame(x, y, r, colour, width=8, light="roomLight"):
 # The models of all players, with the colours of the walls behind them
 PLAYERS = [
     ("man0", "#a8432c"), ("woman1", "#96405e"), ("man1", "#1f7468"), ("woman5", "#2f7d55"), ("man2", "#93323c"), ("woman0", "#1f6f94"),
-    ("woman2", "#ab452f"), ("man5", "#1d7470"), ("woman3", "#22734f"), ("man3", "#6f4488"), ("woman4", "#7a4c9c"), ("man4", "#2f66a8"),
+    ("woman2", "#ab452f"), ("man5", "#1d7470"), ("man3", "#6f4488"), ("woman3", "#22734f"), ("woman4", "#7a4c9c"), ("man4", "#2f66a8"),
 ]  # fmt: skip
 
 

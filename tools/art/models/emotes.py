@@ -9,6 +9,7 @@ def face(*features, lean=0):
     blush = material("#ff8f7a", rough=0.6)
     cheeks = [ball(1, blush, at=(s * 0.35, -0.222, 0.56), scale=(0.085, 0.012, 0.055)) for s in (1, -1)]
     group(tile(None), *cheeks, *features, turn=(0, lean, 18))
+    area_light((-0.5, -5, 1.5), 2, 60, "#fff2e0")
     return View(above=10)
 
 

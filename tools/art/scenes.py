@@ -39,12 +39,7 @@ front += box(0, 0, WIDE, 3, 0, "#f6cf9c", opacity=0.6) + box(0, 150, WIDE, 3, 0,
 for name, room in (("Ceiling", ceiling), ("Front", front)):
     Single(f"Picture/{name}.jpg", WIDE // 2, HIGH // 2, at(0, 0, room + vignette, 0.5))
 # The near edge of the table, with the buttons of the menu.
-Single(
-    "Picture/Rim.jpg",
-    WIDE,
-    220,
-    box(0, 0, WIDE, 220, 0, "rim") + box(0, 0, WIDE, 220, 0, "#000", filter="grain", opacity=0.6) + box(0, 0, WIDE, 3, 0, "#f6cf9c", opacity=0.7) + box(0, 3, WIDE, 7, 0, "#fff", opacity=0.06),
-)
+Single("Picture/Rim.jpg", WIDE, 220, model("rail.near_edge", 0, 0, WIDE, 220))
 
 # --- Objects that move in the room.
 alive = Atlas("room", width=1024)

@@ -8,7 +8,7 @@ from .. import tiles as drawn  # it contains the functions for drawings
 from ..drawing import define
 from .studio import *
 
-define(windowLight=drawn.radial_gradient("#ffd890", (0.2, "#ffbe66"), (0.55, "#ec8a38"), "#8e3a10", cx=0.5, cy=0.42, r=0.72))
+define(windowLight=drawn.radial_gradient("#ffd890", (0.2, "#ffb658"), (0.55, "#e67c2c"), "#7c2f0c", cx=0.5, cy=0.42, r=0.72))
 
 WIDE, HIGH = 2560, 1574  # of the picture. 100 pixels on the wall are one unit
 EYE = 600  # the row of the picture at the height of the viewer's eyes, which is z = 0
@@ -88,7 +88,7 @@ def bamboo(w, h, seed):
 
 def window(x, y, w, h, wood, seed):
     """A lattice in front of glowing paper. x, y: its upper left corner in the picture."""
-    paper = glow("", 1.15, w, h, bamboo(w, h, seed))
+    paper = glow("", 0.95, w, h, bamboo(w, h, seed))
     x, y, w, h = across(x), up(y), w / 100, h / 100
     columns, rows = round(w / 0.75), round(h / 0.76)
     cw, ch, t = w / columns, h / rows, 0.07
@@ -173,9 +173,9 @@ def lamp(x, y, power, r=0.5):
 
 def cloth(far, z):
     """Green cloth with a woven pattern of coins."""
-    thread, side = "#0c634c", 128
+    thread, side = "#08624c", 128
     circles = "".join(drawn.circle_outline(x, y, 90.5, thread, 3) for x in (0, side) for y in (0, side))
-    look = picture(side, side, drawn.box(0, 0, side, side, 0, "#0b5a46") + circles + drawn.circle(0, 0, 9, thread) + drawn.circle(side, side, 9, thread) + drawn.circle(0, side, 9, thread) + drawn.circle(side, 0, 9, thread))
+    look = picture(side, side, drawn.box(0, 0, side, side, 0, "#075744") + circles + drawn.circle(0, 0, 9, thread) + drawn.circle(side, side, 9, thread) + drawn.circle(0, side, 9, thread) + drawn.circle(side, 0, 9, thread))
     shader = look.node_tree.nodes["Principled BSDF"]
     shader.inputs["Roughness"].default_value = 0.9
     ground = mesh([(-30, far, z), (30, far, z), (30, -AWAY, z), (-30, -AWAY, z)], [(3, 2, 1, 0)], look, smooth=False)
@@ -209,11 +209,11 @@ def room():
         block(27, 1.04, 0.05, gilt, bevel=0.01, at=(0, -0.37, up(y)))
     # The table: a polished rail behind its cloth
     far = 7
-    z = up(880) * (AWAY - far) / AWAY
-    tube([(x, -far, z - 0.1) for x in (-40, 0, 40)], 0.3, rail)
+    z = up(858) * (AWAY - far) / AWAY
+    tube([(x, -far, z - 0.1) for x in (-40, 0, 40)], 0.23, rail)
     block(80, 0.5, 2, rail, bevel=0.02, at=(0, -far, z - 2.1))
-    tube([(x, -far - 0.28, z - 0.3) for x in (-40, 0, 40)], 0.035, gilt)
-    cloth(-far, z - 0.35)
+    tube([(x, -far - 0.22, z - 0.25) for x in (-40, 0, 40)], 0.035, gilt)
+    cloth(-far, z - 0.3)
     for x, y, power, r in ((490, 400, 620, 0.55), (2070, 400, 620, 0.55), (150, 380, 300, 0.4), (2410, 380, 300, 0.4)):
         lamp(x, y, power, r)
     above = area_light((0, -14, 5), 5, 800, "#ffe0b0")

@@ -7,9 +7,9 @@ from .house import *
 SIDE = 960  # of the square picture, in the units of the room
 SHORE = 540  # its row with the far shore
 define(
-    evening=drawn.gradient("#060a24", (0.3, "#0c1a50"), (0.52, "#1f3f84"), (0.68, "#6f7cae"), (0.78, "#f0b183"), (0.84, "#ffcf92"), "#ffcf92"),
+    evening=drawn.gradient("#060a24", (0.3, "#0a1646"), (0.52, "#1a3878"), (0.68, "#5f72aa"), (0.78, "#f0b183"), (0.84, "#ffcf92"), "#ffcf92"),
     moonlight=drawn.radial_gradient("#fffbe6", (0.5, "#ffefba"), (0.85, "#ffd88a"), "#f8bb66", cx=0.42, cy=0.36, r=0.68),
-    moonHalo=drawn.radial_gradient("#ffe2a0/.75", (0.2, "#ffc878/.4"), (0.5, "#b98ad0/.16"), "#7f7fd8/0"),
+    moonHalo=drawn.radial_gradient("#ffe2a0/.6", (0.2, "#f0b878/.28"), (0.5, "#8f7ad0/.1"), "#7f7fd8/0"),
 )
 
 
@@ -18,7 +18,7 @@ def sky(moon):
     x, y, r = moon
     stars = "".join(drawn.circle(rng.uniform(0, 2000), rng.uniform(0, 760), 0.8 + 1.7 * rng.random() ** 2, "#fff", opacity=0.3 + 0.7 * rng.random()) for _ in range(330))
     craters = "".join(drawn.circle(x + r * a, y + r * b, r * c, "#d98f45", opacity=0.2) for a, b, c in ((-0.3, -0.2, 0.26), (0.25, 0.3, 0.2), (0.34, -0.3, 0.12), (-0.2, 0.42, 0.14)))
-    return drawn.box(0, 0, 2000, 1200, 0, "evening") + stars + drawn.circle(x, y, r * 3.2 + 140, "moonHalo") + drawn.circle(x, y, r, "moonlight") + craters
+    return drawn.box(0, 0, 2000, 1200, 0, "evening") + stars + drawn.circle(x, y, r * 2 + 150, "moonHalo") + drawn.circle(x, y, r, "moonlight") + craters
 
 
 def haze(rock, mist, high):
@@ -71,7 +71,7 @@ def lake(moon):
         for i in range(count):
             x = (i + rng.uniform(0.2, 0.8)) / count * 2 - 1
             hill(rng, x * y * 0.4, y + rng.uniform(-4, 4), wide * rng.uniform(0.7, 1.2), high * rng.uniform(0.4, 1), look)
-    tower(16.5, 60, 1.15)
+    tower(17.2, 60, 0.95)
     water = material("#0b2c4c", rough=0.05, bump=1.0, grain=1)
     nodes = water.node_tree.nodes
     stretch, where = nodes.new("ShaderNodeMapping"), nodes.new("ShaderNodeNewGeometry")

@@ -3,5 +3,5 @@ from .money import *
 
 
 def lantern_with_light():
-    lantern(silk=glowing_silk("#ffb65a", "#ff5c16", "#a01004", 1.2))
+    lantern(silk=glowing_silk("#ff9c40", "#f23a0c", "#8a0903", 1.15))
     return View(above=-3)

@@ -20,7 +20,7 @@ def cup(**place):
     """A bowl of tea, 1.2 wide."""
     china, blue = porcelain(), porcelain("#1e4fa8")
     bowl = lathe([(0, 0.04), (0.28, 0.04), (0.28, 0), (0.33, 0), (0.34, 0.08), (0.48, 0.22), (0.57, 0.48), (0.6, 0.72), (0.585, 0.74), (0.565, 0.72), (0.53, 0.48), (0.4, 0.24), (0, 0.2)], china)
-    tea = lathe([(0, 0.64), (0.548, 0.64)][::-1], material("#8a3a06", rough=0.1), rounder=0)
+    tea = lathe([(0, 0.64), (0.548, 0.64)][::-1], material("#8a3a06", rough=0.3, Specular=0.15), rounder=0)
     bands = [ring(r, 0.016, blue, at=(0, 0, z)) for r, z in ((0.6, 0.66), (0.37, 0.11))]
     wave = tube([(r * cos(a), r * sin(a), 0.42 + 0.06 * sin(9 * a)) for a, r in ((2 * pi * k / 72, 0.545 + 0.021 * sin(pi * k / 4)) for k in range(72))], 0.022, blue, closed=True)
     return group(bowl, tea, wave, *bands, **place)

@@ -25,7 +25,7 @@ for name in SHARED.split():
     messages.add(name, SIZE, SIZE, {**choices.sprites, **goods.shelf.sprites}[name][2], box="0 0 256 256")
 for name, body in {
     "camera": symbols.object_picture("devices.camera", 222, 108),
-    "warning": symbols.object_picture("signs.warning", 250, 56),
+    "warning": symbols.standing(128, 244, 56) + model("signs.warning", 14, 22, 228),
     "magnifier": symbols.object_picture("signs.mistyped", 244, 84),
     "brush": symbols.object_picture("papers.calligraphy"),
     "host": host,

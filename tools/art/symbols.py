@@ -16,7 +16,6 @@ def object_picture(name, foot=244, shadow=100):
     return standing(128, foot - 4, shadow) + model(name, 6, 6, 244, foot - 6)
 
 
-hand = at(62, 4, model("hands.plain", 0, 0, 240, 460), 0.54)
 define(cardClip='<clipPath><rect x="36" y="76" width="88" height="100" rx="5"/></clipPath>')
 account_card = standing(128, 226, 104) + at(
     128,
@@ -26,7 +25,7 @@ account_card = standing(128, 226, 104) + at(
 )
 # What restores an account: the player's card and the key to it.
 key = object_picture("devices.key", shadow=70)
-restored_account = at(0, -32, account_card) + model("devices.key", 104, 96, 150, 156)
+restored_account = at(0, -24, account_card) + model("devices.key", 104, 96, 150, 156)
 
 season_stars = "".join(at(x, y, model("goals.goal_star", -r, -r, 2 * r), turn=turn) for x, y, r, turn in ((50, 62, 26, -16), (128, 34, 32, 0), (206, 62, 26, 16)))
 for name, body in {
@@ -38,7 +37,7 @@ for name, body in {
     "profile": account_card,
     "gear": object_picture("signs.settings", 248, 60),
     "leave": object_picture("places.way_out"),
-    "finger": hand,
+    "finger": object_picture("trays.reveal", 246, 60),
     "controls": object_picture("signs.sliders", 236),
     "table": object_picture("places.table", 236, 110),
     "globe": object_picture("globe.globe", shadow=76),

@@ -43,7 +43,7 @@ struct {
     {"Playing.Abandon_Title", "warning"},
     {"Friends.Leave", "leave"},
     {"Tutorial_Skip_Question", "leave"},
-    {"UI_Message_TransferCode_Code", "key"},
+    {"UI_Message_TransferCode_Code", "two_phones"},
     {"Message_Box_Replay_Saved_Title", "camera"},
     {"Message_Box_BUGReport_Info_Title", "mail"},
     {"Message_Box_BUGReport_Confirm_Title", "mail"},

@@ -173,8 +173,8 @@ TEST_F(FocusTest, SkipsObjectsThatDoNothing) {
         tap(tab);
         ASSERT_TRUE(findVisible("OwnRow"));
         bool wasFocused = false;
-        for (int presses = 0; presses < 5; ++presses) {
-            press({DownArrow});
+        for (const KeyCode key : {DownArrow, RightArrow, DownArrow}) { // to the tabs, and from there into the ranking
+            press({key});
             wasFocused |= describeFocus().starts_with("OwnRow");
         }
         EXPECT_EQ(wasFocused, tab == kSeason);

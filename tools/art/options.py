@@ -5,7 +5,7 @@ from .style import *
 for name, photograph in {
     "view": "goals.table",
     "speed": "options.hourglass",
-    "reveal": "hands.plain",
+    "reveal": "trays.reveal",
     "vibration": "options.vibrating_phone",
     "music": "options.notes",
     "sounds": "options.bell",

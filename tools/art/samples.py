@@ -14,11 +14,11 @@ def sample(name, photograph, width, height):
 
 
 for folder, photograph in {"type3Tile": "modern", "normalTile": "normal", "type4Tile": "dark", "numberTile": "numbered", "specialTile": "porcelain"}.items():
-    sample(folder, f"trays.{photograph}_faces", 276, 355)
+    sample(folder, f"trays.{photograph}_faces", 262, 322)
 for name, colour in {"Green": "green", "Yellow": "yellow"}.items():
-    sample(f"back{name}", f"trays.{colour}_backs", 424, 404)
+    sample(f"back{name}", f"trays.{colour}_backs", 456, 354)
 for name, colour in {"Default": "green", "Special": "blue"}.items():
-    sample(f"cloth{name}", f"trays.{colour}_table", 456, 400)
+    sample(f"cloth{name}", f"trays.{colour}_table", 444, 364)
 
 FINGERS = {
     "finger": "plain",
@@ -36,23 +36,11 @@ for name, photograph in FINGERS.items():
     # At the table, each has its own atlas, because a player only uses one of them.
     Atlas(name, width=428).add(name, 420, 780, model(f"hands.{photograph}", 0, 0, 420, 780))
 
-# --- The compartments of the tray, lined with velvet. The chosen one has a gold frame and more light.
+# --- The compartments of the tray.
 define(
-    nicheLining=radial_gradient("#3f6fae", (0.5, "#1d3b70"), "#0a1734", cy=0.45, r=0.72),
-    nicheLight=radial_gradient("#a4ccff/.6", (0.6, "#5c94e0/.4"), "#3f6fae/.35", cy=0.45, r=0.7),
-    nicheShade=gradient("#000818/.7", "#000818/0"),
+    nicheLight=radial_gradient("#9cc8ff/.3", (0.6, "#9cc8ff/0"), "#000618/.3", cy=0.45, r=0.75),
+    nicheShade=gradient("#000818/.6", "#000818/0"),
 )
-samples.add(
-    "niche",
-    200,
-    200,
-    box(2, 4, 196, 196, 24, "#fff", opacity=0.8) + box(2, 1, 196, 196, 24, "#8a6a34") + box(5, 4, 190, 190, 21, "nicheLining") + box(5, 4, 190, 30, 21, "nicheShade"),
-    40,
-)
-samples.add(
-    "niche_chosen",
-    200,
-    200,
-    box(6, 5, 188, 188, 20, "nicheLight") + outline(5, 4, 190, 190, 21, "#7a4a10", 12) + outline(5, 4, 190, 190, 21, "gold", 9) + outline(1.5, 0.5, 197, 197, 24, "#fff3c4", 1.5),
-    40,
-)
+for name in ("niche", "chosen_niche"):
+    inside = box(12, 12, 176, 176, 16, "nicheLight") + box(12, 12, 176, 24, 16, "nicheShade")
+    samples.add(name, 200, 200, model(f"trays.{name}", 0, 0, 200) + inside, 40)

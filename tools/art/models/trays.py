@@ -1,15 +1,34 @@
 """Tiles and tables from which players choose in the settings."""
 from ..kit import frame_line
 from ..style import at, box, line
+from .fittings import flat, rail, rounded
 from .hands import hand
 from .parts import *
 
 
+# --- The compartments of a tray, lined with velvet. The chosen one has a thick gold rim.
+def compartment(colour, rim, thickness):
+    return flat(
+        plate([rounded(4, 4, 192, 192, 24)], 4, material(colour, rough=0.9, Sheen=1.0), bevel=1, at=(0, 8, 0)),
+        rail(rounded(8, 8, 184, 184, 22), thickness, rim),
+        w=200,
+        h=200,
+    )
+
+
+def niche():
+    return compartment("#1b448c", old_gold(), 2.5)
+
+
+def chosen_niche():
+    return compartment("#3f74c8", gold(), 6)
+
+
 # --- Four tiles of each set: a character, the first bamboo, five dots and the red dragon.
 def faces(style):
-    for kind, x, z in ((0, -0.53, 1.4), (9, 0.53, 1.4), (22, -0.53, 0), (31, 0.53, 0)):
-        tile(kind, style=tiles.STYLES[style], at=(x, 0.12 if z else 0, z))
-    return View(above=13)
+    for kind, x, y in ((0, -0.53, 1.4), (9, 0.53, 1.4), (22, -0.53, 0), (31, 0.53, 0)):
+        tile(kind, style=tiles.STYLES[style], at=(x, y, 0.42), turn=(-90, 0, 0))
+    return View(above=74)
 
 
 normal_faces, modern_faces, dark_faces, numbered_faces, porcelain_faces = (lambda style=style: faces(style) for style in range(5))
@@ -20,8 +39,10 @@ def backs(colour, light):
     pattern = "".join(line(f"M{x - 20} {y}L{x} {y - 20}L{x + 20} {y}L{x} {y + 20}z", light, 2, opacity=0.5) for row, y in enumerate(range(50, 280, 20)) for x in range(40 + row % 2 * 20, 210, 40))
     pattern = picture(240, 320, pattern + frame_line(16, 16, 208, 288, 14, light, 5))
     one = lambda **place: group(tile(None, colour), sheet(0.9, 1.23, pattern, at=(0, 0.4225, 0.68), turn=(0, 0, 180)), **place)
+    stack = []
     for x, row in ((-1.03, 0), (0, 0), (1.03, 0), (-0.515, 1), (0.515, 1), (0, 2)):
-        one(at=(x, 0.12 * row, 0.645 * row + 0.22), turn=(90, 0, 0))
+        stack.append(one(at=(x, 0.12 * row, 0.645 * row + 0.22), turn=(90, 0, 0)))
+    group(*stack, turn=(0, 0, 28))  # towards the camera, which stands where no lantern is reflected in them
     return View(above=34, side=28)
 
 
@@ -56,5 +77,6 @@ def blue_table():
 
 def reveal():
     """What the hand is for: it hides a drawn tile."""
-    tile(22, at=(-0.46, 0.6, 1.5), scale=1.5, turn=(-4, 0, 0))
-    return hand()
+    hand()
+    group(*(thing for thing in bpy.context.scene.objects if not thing.parent), at=(1.02, -0.9, 0.5), turn=(0, -26, 0), scale=0.76)
+    tile(22, at=(-0.35, 0, 0), scale=1.95, turn=(-6, 0, 0))

@@ -29,7 +29,14 @@ smile = lambda: bow(0.18, -0.12)
 
 def dots(w=0.075, h=0.1, z=0.8):
     shine = material(glow=2)
-    return [part for s in (1, -1) for part in (ball(1, material("#24110c", rough=0.2), at=(s * 0.2, -0.225, z), scale=(w, 0.03, h)), ball(1, shine, at=(s * 0.2 - 0.025, -0.257, z + 0.035), scale=(0.024, 0.01, 0.028)))]
+    return [
+        part
+        for s in (1, -1)
+        for part in (
+            ball(1, material("#24110c", rough=0.2), at=(s * 0.2, -0.225, z), scale=(w, 0.03, h)),
+            ball(1, shine, at=(s * 0.2 - 0.025, -0.257, z + 0.035), scale=(0.024, 0.01, 0.028)),
+        )
+    ]
 
 
 def laugh(z=0.52, w=0.2, deep=0.2):
@@ -37,7 +44,10 @@ def laugh(z=0.52, w=0.2, deep=0.2):
     return [
         patch(FRONT, 0, w, upper, lower, material("#7a1610", rough=0.4), 0),
         patch(FRONT, 0, w * 0.86, lambda u: z - 0.005, lambda u: z - 0.05 * (1 - u**4), material("#fffaf0", rough=0.3)),
-        patch(FRONT, 0, w * 0.55, lambda u: z - deep * 0.6 + 0.04 * (1 - u * u) ** 0.5, lambda u: z - deep * (0.95 - 0.2 * u * u), material("#f0705e", rough=0.3)),
+        patch(
+            FRONT, 0, w * 0.55, lambda u: z - deep * 0.6 + 0.04 * (1 - u * u) ** 0.5, lambda u: z - deep * (0.95 - 0.2 * u * u),
+            material("#f0705e", rough=0.3),
+        ),
     ]
 
 
@@ -50,32 +60,56 @@ def laughing():
 
 
 def joke():
-    return face(*both(lambda s: stroke((s * 0.32, 0.9), (s * 0.12, 0.81))), *both(lambda s: stroke((s * 0.12, 0.81), (s * 0.32, 0.72))), *laugh(), lean=7)
+    return face(
+        *both(lambda s: stroke((s * 0.32, 0.9), (s * 0.12, 0.81))), *both(lambda s: stroke((s * 0.12, 0.81), (s * 0.32, 0.72))), *laugh(), lean=7,
+    )
 
 
 def crying():
     water = material("#3fa8f0", rough=0.05, Clearcoat=1.0)
-    drops = both(lambda s: lathe([(0, 0), (0.07, 0.02), (0.1, 0.09), (0.07, 0.18), (0.015, 0.28), (0, 0.3)], water, at=(s * 0.26, -0.25, 0.42), scale=(1, 0.6, 1)))
+    drops = both(
+        lambda s: lathe(
+            [(0, 0), (0.07, 0.02), (0.1, 0.09), (0.07, 0.18), (0.015, 0.28), (0, 0.3)], water, at=(s * 0.26, -0.25, 0.42), scale=(1, 0.6, 1),
+        ),
+    )
     return face(*both(lambda s: bow(0.11, -0.08, s * 0.21, 0.86)), *drops, bow(0.13, 0.09, z=0.32))
 
 
 def angry():
-    mark = [stroke(*((0.3 + x * sx, 1.14 + z * sz) for x, z in ((0.035, 0.12), (0.045, 0.045), (0.12, 0.035))), r=0.024, colour="#e02a18") for sx in (1, -1) for sz in (1, -1)]
+    mark = [
+        stroke(*((0.3 + x * sx, 1.14 + z * sz) for x, z in ((0.035, 0.12), (0.045, 0.045), (0.12, 0.035))), r=0.024, colour="#e02a18")
+        for sx in (1, -1)
+        for sz in (1, -1)
+    ]
     return face(*dots(), *both(lambda s: stroke((s * 0.08, 0.91), (s * 0.32, 1.0), r=0.038)), bow(0.14, 0.08, z=0.38), *mark, lean=4)
 
 
 def amazed():
     white, dark = material("#ffffff", rough=0.2), material("#24110c", rough=0.2)
-    eyes = [ball(1, look, at=(s * 0.2, -0.225 - y, 0.82), scale=(r, 0.03, r)) for s in (1, -1) for look, r, y in ((dark, 0.15, 0), (white, 0.122, 0.012), (dark, 0.06, 0.03))]
-    return face(*eyes, *both(lambda s: bow(0.09, 0.05, s * 0.21, 1.05, r=0.026)), ball(1, material("#7a1610"), at=(0, -0.222, 0.42), scale=(0.09, 0.02, 0.12)))
+    eyes = [
+        ball(1, look, at=(s * 0.2, -0.225 - y, 0.82), scale=(r, 0.03, r))
+        for s in (1, -1)
+        for look, r, y in ((dark, 0.15, 0), (white, 0.122, 0.012), (dark, 0.06, 0.03))
+    ]
+    return face(
+        *eyes, *both(lambda s: bow(0.09, 0.05, s * 0.21, 1.05, r=0.026)),
+        ball(1, material("#7a1610"), at=(0, -0.222, 0.42), scale=(0.09, 0.02, 0.12)),
+    )
 
 
 def slow():
     letters = [
-        [stroke((x - r, z + r), (x + r, z + r), r=r * 0.28, colour="#2a62c8"), stroke((x + r, z + r), (x - r, z - r), r=r * 0.28, colour="#2a62c8"), stroke((x - r, z - r), (x + r, z - r), r=r * 0.28, colour="#2a62c8")]
+        [
+            stroke((x - r, z + r), (x + r, z + r), r=r * 0.28, colour="#2a62c8"),
+            stroke((x + r, z + r), (x - r, z - r), r=r * 0.28, colour="#2a62c8"),
+            stroke((x - r, z - r), (x + r, z - r), r=r * 0.28, colour="#2a62c8"),
+        ]
         for x, z, r in ((0.14, 1.08, 0.075), (0.34, 1.2, 0.055))
     ]
-    return face(*both(lambda s: bow(0.11, -0.05, s * 0.21, 0.82)), ball(1, material("#7a1610"), at=(0.03, -0.222, 0.46), scale=(0.065, 0.02, 0.05)), *letters[0], *letters[1], lean=-5)
+    return face(
+        *both(lambda s: bow(0.11, -0.05, s * 0.21, 0.82)), ball(1, material("#7a1610"), at=(0.03, -0.222, 0.46), scale=(0.065, 0.02, 0.05)),
+        *letters[0], *letters[1], lean=-5,
+    )
 
 
 def well_played():

@@ -133,7 +133,11 @@ def mouth(kind, lips):
     lip = material(lips, rough=0.3)
     if kind == "laugh":
         upper, lower = (lambda u: -0.42 - 0.045 * (1 - u * u)), (lambda u: -0.42 - 0.23 * (1 - u * u) ** 0.6)
-        edge = [(0.22 * u, f(u)) for f, us in ((upper, (-1, -0.5, 0, 0.5, 1)), (lower, (0.97, 0.85, 0.6, 0.3, 0, -0.3, -0.6, -0.85, -0.97))) for u in us]
+        edge = [
+            (0.22 * u, f(u))
+            for f, us in ((upper, (-1, -0.5, 0, 0.5, 1)), (lower, (0.97, 0.85, 0.6, 0.3, 0, -0.3, -0.6, -0.85, -0.97)))
+            for u in us
+        ]
         return [
             patch(HEAD, 0, 0.22, upper, lower, material("#6a120e", rough=0.5), 0),
             patch(HEAD, 0, 0.18, lambda u: upper(u * 0.82), lambda u: upper(u * 0.82) - 0.065 * (1 - u**4), material("#fffaf0", rough=0.25)),
@@ -170,7 +174,10 @@ def eye(side, kind, colour, gaze, lashes):
         patch(HEAD, side * 0.39, 0.205, upper, lower, painted(rough=0.3, Specular=0.2), 0.07, paint, 70),
         ball(1, shine, at=HEAD.front(middle - 0.06, 0.085, 0.06), scale=(0.052, 0.02, 0.058), turn=(0, 0, side * 20)),
         ball(1, shine, at=HEAD.front(middle + 0.06, -0.08, 0.064), scale=(0.026, 0.012, 0.028), turn=(0, 0, side * 20)),
-        HEAD.strand(arch(*((0.215 * u, upper(0.99 * u) + 0.01) for u in (-0.97, -0.7, -0.3, 0.15, 0.6, 0.98))), 0.03 if lashes else 0.025, dark, sink=-0.2, radii=(0.4, 0.8, 1, 1.1, 1.1, 0.7)),
+        HEAD.strand(
+            arch(*((0.215 * u, upper(0.99 * u) + 0.01) for u in (-0.97, -0.7, -0.3, 0.15, 0.6, 0.98))), 0.03 if lashes else 0.025, dark, sink=-0.2,
+            radii=(0.4, 0.8, 1, 1.1, 1.1, 0.7),
+        ),
     ]
     if lashes:
         parts.append(HEAD.strand(arch((0.17, 0.13), (0.25, 0.12), (0.32, 0.18)), 0.024, dark, sink=-0.2, radii=(1, 0.8, 0.2)))
@@ -213,20 +220,40 @@ def hair(style, look):
         curls = [ball(0.19, look, at=HEAD.around(a, z, 0.12)) for a, z in places if z > line(abs(a)) + 0.12]
         return [cap(look, SHORT, 0.1), *curls]
     if style == "short":
-        return [cap(look, SHORT)] + locks(look, 0.17, [((60 - 25 * i, 0.93), (30 - 25 * i, 0.86), (-22 * i, 0.72), (-20 - 18 * i, 0.6 - 0.05 * i)) for i in range(4)], 0.1, (0.5, 1, 1, 0.15))
+        return [cap(look, SHORT)] + locks(
+            look, 0.17, [((60 - 25 * i, 0.93), (30 - 25 * i, 0.86), (-22 * i, 0.72), (-20 - 18 * i, 0.6 - 0.05 * i)) for i in range(4)], 0.1,
+            (0.5, 1, 1, 0.15),
+        )
     if style == "tousled":
         return [cap(look, SHORT)] + locks(
-            look, 0.18, [((a * 0.6 + 30, 0.97), (a * 0.8 + 14, 0.86), (a, 0.68), (a - 9, 0.44 - 0.001 * abs(a))) for a in (60, -62, 38, -40, 14, -14)], 0.08, (0.5, 1, 0.95, 0.12)
+            look, 0.18, [
+                ((a * 0.6 + 30, 0.97), (a * 0.8 + 14, 0.86), (a, 0.68), (a - 9, 0.44 - 0.001 * abs(a)))
+                for a in (60, -62, 38, -40, 14, -14)
+            ], 0.08, (0.5, 1, 0.95, 0.12)
         )
     if style == "parted":
         return [cap(look, SHORT)] + locks(
-            look, 0.19, [((s * 4, 0.96), (s * (16 + 14 * i), 0.87), (s * (40 + 10 * i), 0.66), (s * (66 + 4 * i), 0.34 - 0.12 * i)) for i in (2, 1, 0) for s in (1, -1)], 0.08, (0.5, 1, 1, 0.2)
+            look, 0.19, [
+                ((s * 4, 0.96), (s * (16 + 14 * i), 0.87), (s * (40 + 10 * i), 0.66), (s * (66 + 4 * i), 0.34 - 0.12 * i))
+                for i in (2, 1, 0)
+                for s in (1, -1)
+            ], 0.08, (0.5, 1, 1, 0.2)
         )
     parts = [cap(look, OPEN)]
     if style in ("bob", "buns"):  # a straight fringe
-        parts += locks(look, 0.2, [((a * 0.8, 0.97), (a * 0.9, 0.85), (a, 0.66), (a * 1.02, 0.54), (a * 1.02, 0.46)) for a in (-66, 66, -48, 48, -29, 29, -10, 10)], 0.03, (0.4, 0.9, 1, 0.85, 0.2))
+        parts += locks(
+            look, 0.2,
+            [((a * 0.8, 0.97), (a * 0.9, 0.85), (a, 0.66), (a * 1.02, 0.54), (a * 1.02, 0.46)) for a in (-66, 66, -48, 48, -29, 29, -10, 10)], 0.03,
+            (0.4, 0.9, 1, 0.85, 0.2),
+        )
     else:  # swept to both sides
-        parts += locks(look, 0.2, [((20, 0.96), (-12 - 14 * i, 0.82 - 0.02 * i), (-38 - 10 * i, 0.58), (-62 - 6 * i, 0.25), (-76 - 6 * i, -0.12 - 0.1 * i)) for i in (2, 1, 0)])
+        parts += locks(
+            look, 0.2,
+            [
+                ((20, 0.96), (-12 - 14 * i, 0.82 - 0.02 * i), (-38 - 10 * i, 0.58), (-62 - 6 * i, 0.25), (-76 - 6 * i, -0.12 - 0.1 * i))
+                for i in (2, 1, 0)
+            ],
+        )
         parts += locks(look, 0.19, [((28, 0.96), (44 + 8 * i, 0.8), (60 + 8 * i, 0.55), (74 + 6 * i, 0.2), (82 + 5 * i, -0.15)) for i in (1, 0)])
     if style in ("long", "bob"):
         low = -1.9 if style == "long" else -1.02
@@ -240,25 +267,39 @@ def hair(style, look):
         parts += [ball(0.36, look, at=(s * 0.82, 0.1, 0.98), scale=(1, 0.95, 0.95)) for s in (1, -1)]
     if style == "plait":
         for i in range(7):
-            parts.append(ball(0.23 - 0.015 * i, look, at=(0.98 - 0.03 * i * (i > 2), -0.1 - 0.09 * i, -0.45 - 0.24 * i), scale=(1, 0.9, 0.85), turn=(0, 25 * (-1) ** i, 0)))
+            parts.append(
+                ball(
+                    0.23 - 0.015 * i, look, at=(0.98 - 0.03 * i * (i > 2), -0.1 - 0.09 * i, -0.45 - 0.24 * i), scale=(1, 0.9, 0.85),
+                    turn=(0, 25 * (-1) ** i, 0),
+                ),
+            )
     return parts
 
 
 # --- What some people wear on their heads
 def glasses(look):
-    rims = [tube([HEAD.front(s * 0.4 + 0.31 * cos(a), -0.01 + 0.3 * sin(a), 0.12) for a in (i * pi / 6 for i in range(12))], 0.027, look, closed=True) for s in (1, -1)]
+    rims = [
+        tube([HEAD.front(s * 0.4 + 0.31 * cos(a), -0.01 + 0.3 * sin(a), 0.12) for a in (i * pi / 6 for i in range(12))], 0.027, look, closed=True)
+        for s in (1, -1)
+    ]
     arms = [tube([HEAD.front(s * 0.71, 0.05, 0.12), HEAD.around(s * 62, 0.06, 0.1), HEAD.around(s * 80, 0.06, 0.02)], 0.024, look) for s in (1, -1)]
     return [*rims, *arms, tube([HEAD.front(x, z, 0.12) for x, z in ((-0.09, 0.02), (0, 0.06), (0.09, 0.02))], 0.027, look)]
 
 
 def moustache(look):
-    return [HEAD.strand([(s * 0.03, -0.34), (s * 0.13, -0.36), (s * 0.25, -0.43), (s * 0.33, -0.52)], 0.07, look, radii=(0.75, 1, 0.7, 0.1)) for s in (1, -1)]
+    return [
+        HEAD.strand([(s * 0.03, -0.34), (s * 0.13, -0.36), (s * 0.25, -0.43), (s * 0.33, -0.52)], 0.07, look, radii=(0.75, 1, 0.7, 0.1))
+        for s in (1, -1)
+    ]
 
 
 def full_beard(look):
     line = curve([(0, -0.64), (16, -0.62), (32, -0.44), (52, -0.34), (70, -0.1), (82, 0.1), (90, -0.2), (110, -1.2), (180, -1.2)])
     cheeks = HEAD.surface(look, lambda a, z: between(-0.08, 0.13, smooth(0, 0.12, line(abs(a)) - z) * smooth(105, 92, abs(a))), around=400)
-    tips = [tube([(x, -0.6, -0.62), (x * 1.05, -0.74, -0.9), (x * 0.5, -0.8, -1.75 + abs(x))], 0.22, look, radii=(0.8, 1.1, 0.2)) for x in (-0.46, 0.46, -0.24, 0.24, 0)]
+    tips = [
+        tube([(x, -0.6, -0.62), (x * 1.05, -0.74, -0.9), (x * 0.5, -0.8, -1.75 + abs(x))], 0.22, look, radii=(0.8, 1.1, 0.2))
+        for x in (-0.46, 0.46, -0.24, 0.24, 0)
+    ]
     return [cheeks, *tips, *moustache(look)]
 
 
@@ -277,7 +318,10 @@ def skullcap(cloth, knob):
     look = material(cloth, rough=0.35, Sheen=0.6)
     line = ((0, 0.6), (60, 0.52), (90, 0.42), (140, 0.3), (180, 0.25))
     limit = curve(line)
-    return [cap(look, line, 0.21, 0.1), HEAD.lock([(a, limit(abs(a)) + 0.1) for a in range(-165, 180, 30)], 0.055, gold(), 0.2, closed=True), ball(0.14, knob, at=(0, 0, 1.36))]
+    return [
+        cap(look, line, 0.21, 0.1), HEAD.lock([(a, limit(abs(a)) + 0.1) for a in range(-165, 180, 30)], 0.055, gold(), 0.2, closed=True),
+        ball(0.14, knob, at=(0, 0, 1.36)),
+    ]
 
 
 # --- Clothes
@@ -292,7 +336,10 @@ def clothes(style, cloth, trim, skin):
     if style in ("jacket", "qipao"):
         parts = [
             BUST.surface(look, paint=lambda a, x, z: cloth if z < -1.08 else skin),
-            BUST.surface(look, lambda a, z: between(-0.1, 0.07, smooth(-0.98, -1.03, z) * smooth(-1.3, -1.24, z) * smooth(0.02, 0.08, abs(a) / 60)), lambda *_: cloth),
+            BUST.surface(
+                look, lambda a, z: between(-0.1, 0.07, smooth(-0.98, -1.03, z) * smooth(-1.3, -1.24, z) * smooth(0.02, 0.08, abs(a) / 60)),
+                lambda *_: cloth,
+            ),
         ]
         edge = lambda a: -1.03 - 0.05 * exp(-((a / 25) ** 2))
         parts.append(tube([BUST.around(a, edge(a), 0.06) for a in range(-176, 181, 8)], 0.03, trim))
@@ -305,7 +352,10 @@ def clothes(style, cloth, trim, skin):
         for x, z in knots:
             parts.append(ball(0.065, trim, at=BUST.front(x, z, 0.05)))
             if style == "jacket":
-                parts += [BUST.strand([(s * 0.06, z), (s * 0.2, z + 0.045), (s * 0.3, z), (s * 0.2, z - 0.045), (s * 0.06, z)], 0.026, trim) for s in (-1, 1)]
+                parts += [
+                    BUST.strand([(s * 0.06, z), (s * 0.2, z + 0.045), (s * 0.3, z), (s * 0.2, z - 0.045), (s * 0.06, z)], 0.026, trim)
+                    for s in (-1, 1)
+                ]
         return parts
     # Two broad collars, one over the other
     neck = lambda x, z: z > -1.1 or (z > -1.62 + 0.8 * abs(x + 0.02) and abs(x) < 0.5)
@@ -313,18 +363,20 @@ def clothes(style, cloth, trim, skin):
         BUST.surface(look, paint=lambda a, x, z: skin if neck(x, z) and abs(a) < 90 else cloth),
         *(
             BUST.strand([(s * (x + inset), z) for x, z in ((0.52, -1.12), (0.44, -1.3), (0.17, -1.6), *end)], r, colour, sink=sink)
-            for s, end, raised in ((-1, ((-0.03, -1.8),), 0.12), (1, ((-0.2, -1.95), (-0.6, -2.4)), 0))  # the left side of the robe lies over the right one
+            # the left side of the robe lies over the right one
+            for s, end, raised in ((-1, ((-0.03, -1.8),), 0.12), (1, ((-0.2, -1.95), (-0.6, -2.4)), 0))
             for inset, r, colour, sink in ((-0.13, 0.1, ivory(), 0.6 + raised), (0.02, 0.12, trim, 0.5 + raised))
         ),
     ]
 
 
 def person(
-    skin="#ffb996", blush="#f0625a", style="short", colour="#140705", brows="soft", eyes="open", iris="#54260f", gaze=0, lashes=False, smile="smile", lips="#9c3a2a",
-    wear="jacket", cloth="#1f5f52", trim=None, tilt=(0, 4, 6), beard=None, wears=(), holds=(), at=(1.7, 0, -1.58), frame=3.4, **place
+    skin="#ffb996", blush="#f0625a", style="short", colour="#140705", brows="soft", eyes="open", iris="#54260f", gaze=0, lashes=False,
+    smile="smile", lips="#9c3a2a", wear="jacket", cloth="#1f5f52", trim=None, tilt=(0, 4, 6), shape=1.0, beard=None, wears=(), holds=(),
+    at=(1.7, 0, -1.58), frame=3.4, **place,
 ):  # fmt: skip
-    """Builds a person in a drawing that is `frame` wide and high. `style` and `colour` are those of the hair, `tilt` turns the head, `wears`
-    are things on the head, and `holds` things in front of the body."""
+    """Builds a person in a drawing that is `frame` wide and high. `style` and `colour` are those of the hair. `tilt` turns the head, and
+    `shape` is its width. `wears` are things on the head, and `holds` things in front of the body."""
     base, red = linear(skin), linear(blush)
 
     def paint(angle, x, z):
@@ -339,7 +391,7 @@ def person(
         parts.append(HEAD.strand([(side * (0.39 + x), z) for x, z in BROWS[brows]], 0.035, tuft, radii=(0.5, 1.15, 0.3)))
         parts.append(Form(ear_size, 0.2, -0.2).surface(look, paint=lambda *_: mixed(base, red, 0.3), rows=20, around=40, at=(side * 1.03, 0.1, -0.1)))
     body = group(*clothes(wear, cloth, trim or gold(), mixed(base, red, 0.25)), *holds, at=(0, 0, 0.08))
-    group(group(*parts, turn=tilt), body, at=at, **place)
+    group(group(*parts, turn=tilt, scale=(shape, 1, 2 - shape)), body, at=at, **place)
     if not bpy.data.lights:  # soft light for the faces, once for all people in the picture
         area_light((1.2, -9, 1.5), 4, 300, "#fff0e4")
         area_light((1.7, -6, -7), 5, 260, "#ffc8b0")

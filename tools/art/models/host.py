@@ -15,10 +15,16 @@ def hostess():
         holds.append(tube([(s * 0.76, -1.1, -2.06), (s * 0.68, -1.15, -2.03)], 0.27, g))
         holds.append(ball(0.22, skin, at=(s * 0.48, -1.25, -1.92), scale=(1.1, 0.8, 1)))
         for i in range(4):
-            holds.append(tube([(s * 0.44, -1.38, -1.76 - 0.09 * i), (s * 0.3, -1.62, -1.76 - 0.09 * i), (s * 0.1, -1.68, -1.77 - 0.085 * i)], 0.055, skin, radii=(1, 1, 0.85)))
+            holds.append(
+                tube(
+                    [(s * 0.44, -1.38, -1.76 - 0.09 * i), (s * 0.3, -1.62, -1.76 - 0.09 * i), (s * 0.1, -1.68, -1.77 - 0.085 * i)], 0.055, skin,
+                    radii=(1, 1, 0.85),
+                )
+            )
 
     pin = [tube([(0.3, -0.1, 1.42), (0.85, -0.25, 1.62)], 0.035, g), ball(0.09, jade(), at=(0.87, -0.26, 1.63))]
     jewels = [*pin, *earrings(g), blossom(44, 0.7, 0.32), blossom(62, 0.36, 0.2, "#ffc4bc")]
     return person(
-        style="bun", lashes=True, smile="laugh", lips="#c8281e", gaze=-0.3, wear="qipao", cloth="#b81d14", tilt=(2, -8, -7), wears=jewels, holds=holds, at=(1.98, 0, -1.85), frame=4
+        style="bun", lashes=True, smile="laugh", lips="#c8281e", gaze=-0.3, wear="qipao", cloth="#b81d14", tilt=(2, -8, -7), shape=0.96,
+        wears=jewels, holds=holds, at=(1.98, 0, -1.9), frame=4,
     )  # fmt: skip

@@ -10,31 +10,47 @@ def man0(**place):
 
 
 def man1(**place):
-    return person(skin="#e8a070", style="parted", colour="#3a1c0e", smile="calm", cloth="#7a2c22", tilt=(0, -4, -6), wears=glasses(gold()), **place)
+    return person(
+        skin="#e8a070", style="parted", colour="#3a1c0e", smile="calm", cloth="#7a2c22", shape=0.93, tilt=(0, -4, -6), wears=glasses(gold()), **place,
+    )
 
 
 def man2(**place):
-    return person(style="bald", colour="#e9e4dc", brows="kind", eyes="closed", wear="crossed", cloth="#4d5b63", trim=lacquer("#2f3b40"), tilt=(0, -3, 4), beard=full_beard, **place)
+    return person(
+        style="bald", colour="#e9e4dc", brows="kind", eyes="closed", wear="crossed", cloth="#4d5b63", trim=lacquer("#2f3b40"), shape=0.97,
+        tilt=(0, -3, 4), beard=full_beard, **place,
+    )
 
 
 def man3(**place):
-    return person(skin=BROWN, style="curly", brows="kind", wear="crossed", cloth="#1f6a58", trim=lacquer("#d9a13c"), tilt=(0, 3, -6), beard=moustache, **place)
+    return person(
+        skin=BROWN, style="curly", brows="kind", wear="crossed", cloth="#1f6a58", trim=lacquer("#d9a13c"), shape=0.95, tilt=(0, 3, -6),
+        beard=moustache, **place,
+    )
 
 
 def man4(**place):
-    return person(style="tousled", colour="#6a3516", eyes="closed", brows="high", smile="laugh", cloth="#3b7a4a", tilt=(0, -6, 5), **place)
+    return person(
+        style="tousled", colour="#6a3516", eyes="closed", brows="high", smile="laugh", cloth="#3b7a4a", shape=1.04, tilt=(0, -6, 5), **place,
+    )
 
 
 def man5(**place):
-    return person(skin=TAN, style="tousled", smile="smirk", brows="high", gaze=0.6, cloth="#a3261c", tilt=(0, 5, 8), wears=skullcap("#1c2740", lacquer()), **place)
+    return person(
+        skin=TAN, style="tousled", smile="smirk", brows="high", gaze=0.6, cloth="#a3261c", tilt=(0, 5, 8), wears=skullcap("#1c2740", lacquer()),
+        **place,
+    )
 
 
 def woman0(**place):
-    return person(**HER, style="buns", wear="qipao", cloth="#d98a1f", trim=lacquer(), tilt=(0, -4, -5), **place)
+    return person(**HER, style="buns", wear="qipao", cloth="#d98a1f", trim=lacquer(), shape=1.02, tilt=(0, -4, -5), **place)
 
 
 def woman1(**place):
-    return person(**HER, skin=TAN, style="long", colour="#4a1f0e", smile="smirk", gaze=-0.7, wear="crossed", cloth="#5f7fb0", trim=lacquer("#a82c20"), tilt=(0, 5, -6), **place)
+    return person(
+        **HER, skin=TAN, style="long", colour="#4a1f0e", smile="smirk", gaze=-0.7, wear="crossed", cloth="#5f7fb0", trim=lacquer("#a82c20"),
+        shape=0.94, tilt=(0, 5, -6), **place,
+    )
 
 
 def woman2(**place):
@@ -42,15 +58,24 @@ def woman2(**place):
 
 
 def woman3(**place):
-    return person(**HER, skin=BROWN, style="bun", smile="laugh", wear="crossed", cloth="#e0902a", trim=lacquer("#7a1a3a"), tilt=(0, 4, 5), wears=earrings(gold()), **place)
+    return person(
+        **HER, skin=BROWN, style="bun", smile="laugh", wear="crossed", cloth="#e0902a", trim=lacquer("#7a1a3a"), shape=0.98, tilt=(0, 4, 5),
+        wears=earrings(gold()), **place,
+    )
 
 
 def woman4(**place):
-    return person(**HER, style="plait", colour="#8a3f18", eyes="closed", smile="laugh", wear="qipao", cloth="#2f7d62", tilt=(0, -6, 4), wears=[blossom(-48, 0.62, 0.27)], **place)
+    return person(
+        **HER, style="plait", colour="#8a3f18", eyes="closed", smile="laugh", wear="qipao", cloth="#2f7d62", shape=0.98, tilt=(0, -6, 4),
+        wears=[blossom(-48, 0.62, 0.27)], **place,
+    )
 
 
 def woman5(**place):
-    return person(**HER, style="bun", colour="#d5d0ca", brows="kind", wear="qipao", cloth="#6a4690", tilt=(0, 3, -5), wears=[*glasses(gold()), *earrings(jade())], **place)
+    return person(
+        **HER, style="bun", colour="#d5d0ca", brows="kind", wear="qipao", cloth="#6a4690", shape=1.03, tilt=(0, 3, -5),
+        wears=[*glasses(gold()), *earrings(jade())], **place,
+    )
 
 
 def friends():

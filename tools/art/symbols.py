@@ -37,7 +37,7 @@ for name, body in {
     "profile": account_card,
     "gear": object_picture("signs.settings", 248, 60),
     "leave": object_picture("places.way_out"),
-    "finger": object_picture("trays.reveal", 246, 60),
+    "finger": group(model("trays.reveal", 6, 0, 228, 224), filter="trayShadow"),
     "controls": object_picture("signs.sliders", 236),
     "table": object_picture("places.table", 236, 110),
     "globe": object_picture("globe.globe", shadow=76),

@@ -194,7 +194,7 @@ def short_rows(rows, language):
     left = (W - wide - max(words_width(caption[language], 40) for _, caption in rows)) / 2
     return "".join(
         tiles(kinds, left, FELT_TOP + 24 + i * space, scale)
-        + text(caption[language], left + wide, FELT_TOP + 24 + i * space + 190 * scale + 6, 40, "#fff0d0", LANGUAGES[language][2], text_anchor="start")
+        + text(caption[language], left + wide, FELT_TOP + 24 + i * space + 190 * scale + 14, 40, "#fff0d0", LANGUAGES[language][2], text_anchor="start")
         for i, (kinds, caption) in enumerate(rows)
     )
 

@@ -340,7 +340,7 @@ void BoxContent::arrange(float buttonY, bool hasButtons) {
 
     // The frame around all of it.
     const float frameWidth = areaWidth + 2 * kMargin;
-    const float frameTop = areaBottom + areaHeight + (hasTitle ? 76 : kMargin), frameBottom = buttonY - kButtonHeight / 2 - 32;
+    const float frameTop = areaBottom + areaHeight + (hasTitle ? 88 : kMargin), frameBottom = buttonY - kButtonHeight / 2 - 32;
     const float visibleTop = frameTop + (hasTitle ? 56 : 0);
     place(*Frame, {0, (frameTop + frameBottom) / 2}, {frameWidth, frameTop - frameBottom});
     Plaque->object().setActive(hasTitle);

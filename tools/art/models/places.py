@@ -4,13 +4,21 @@ from ..style import box, circle, gradient, path, radial_gradient
 from .details import *
 from .parts import *
 
-define(nightSky=gradient("#0c1a52", (0.6, "#2f5fae"), "#c98f9a"), courtyard=radial_gradient("#fff3b8", (0.45, "#ffc04c"), "#c8581a", cy=0.55, r=0.75))
+define(
+    nightSky=gradient("#0a1650", (0.55, "#2a5ab8"), "#e0a0a0"),
+    nightMoon=radial_gradient("#fffef0", (0.6, "#fff0b8"), "#ffd98a", cx=0.4, cy=0.38, r=0.65),
+    moonlight=radial_gradient("#fff0b4/.75", (0.5, "#fff0b4/.3"), "#fff0b4/0"),
+    farHills=gradient("#4a78b8", "#a8a0b8"),
+    nearHills=gradient("#174a60", "#081e2c"),
+    courtyard=radial_gradient("#fff3b8", (0.45, "#ffc04c"), "#c8581a", cy=0.55, r=0.75),
+)
 NIGHT = (
     box(0, 0, 200, 310, 0, "nightSky")
-    + circle(128, 100, 64, "#fff0b4", opacity=0.25)
-    + circle(128, 100, 42, "#fff0b4")
-    + path("M0 240Q50 150 110 230Q150 180 200 220V310H0z", "#1f4a66")
-    + path("M0 290Q70 230 200 290V310H0z", "#123245")
+    + "".join(circle(x, y, r, "#fff") for x, y, r in ((80, 30, 2), (182, 24, 2.5), (88, 150, 2), (190, 168, 2), (112, 12, 1.5), (66, 96, 2)))
+    + circle(132, 96, 92, "moonlight")
+    + circle(132, 96, 40, "nightMoon")
+    + path("M0 260Q40 170 84 200Q110 150 140 196Q170 176 200 210V310H0z", "farHills")
+    + path("M0 280Q50 226 110 256Q150 232 200 250V310H0z", "nearHills")
 )
 COURTYARD = box(0, 0, 200, 180, 0, "courtyard") + path("M70 180L92 110H108L130 180z", "#fff3c8", opacity=0.7)
 

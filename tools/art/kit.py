@@ -76,10 +76,10 @@ def button(body, rim, pressed=False, glow=None, r=20):
     return (
         around
         + box(8, 8 + down, 160, 96 - down, r, "#120706")
-        + outline(11, 11 + down, 154, 90 - down, r - 3, rim, 4)
-        + box(14, 14 + down, 148, 84 - down, r - 5, body)
+        + box(13, 13 + down, 150, 86 - down, r - 4, body)
         + outline(14.5, 14.5 + down, 147, 83 - down, r - 5.5, "#1a0805", 1.6, opacity=0.7)
         + light
+        + (model("fittings.setting", 0, 0, 176, 112) if rim == "gold" else outline(11, 11 + down, 154, 90 - down, r - 3, rim, 5))
     )
 
 
@@ -122,10 +122,10 @@ def round_button(body, rim, glow=None, light=0.55):
     return (
         around
         + circle(56, 56, 48, "#120706")
-        + circle_outline(56, 56, 44.5, rim, 4.5)
-        + circle(56, 56, 41, body)
+        + circle(56, 56, 43, body)
         + circle_outline(56, 56, 41, "#1a0805", 1.6, opacity=0.7)
         + ellipse(56, 36, 30, 18, "gloss", opacity=light)
+        + (model("fittings.round_setting", 0, 0, 112) if rim == "gold" else circle_outline(56, 56, 44.5, rim, 5))
     )
 
 

@@ -68,8 +68,8 @@ def shadow(dx, dy, blur, opacity, colour="#000", space=None):
 
 
 define(
-    gold=gradient("#fbecbd", (0.35, "#dcb466"), (0.55, "#b98a3e"), (0.8, "#e3be72"), "#9a7130"),
-    goldLine=gradient("#f3dc9e/.95", (0.5, "#b58a45/.9"), "#dcb96f/.95"),
+    gold=gradient("#ffeeb0", (0.35, "#ecb945"), (0.55, "#c58523"), (0.8, "#f0c458"), "#a06a1a"),
+    goldLine=gradient("#f8dc88/.95", (0.5, "#c08c33/.9"), "#e8bd57/.95"),
     goldGlyph=gradient("#fff3cf", "#e2bb6c", space=24),
     ivory=gradient("#fffaf0", (0.7, "#f5ead2"), "#e4d3b0"),
     chosen=gradient("#fff0bd", (0.45, "#ffd977"), "#e9ae45"),
@@ -147,7 +147,7 @@ def at(x, y, body, scale=1, turn=0, flip=(1, 1)):
 
 
 def model(name, x, y, w, h=None):
-    """The photograph of a 3D model, such as "treasure.coins" for the function `coins` of models/treasure.py. The model is as large as the
+    """The photograph of a 3D model, such as "goods.bag" for the function `bag` of models/goods.py. The model is as large as the
     given rectangle allows, and stands in the middle of its lower edge."""
     return f'<image href="model:{name}" x="{x}" y="{y}" width="{w}" height="{h or w}" preserveAspectRatio="xMidYMax"/>'
 

@@ -56,10 +56,9 @@ add(
 add("own_mark", 16, 96, path("M0 12Q0 0 12 0V96Q0 96 0 84z", "accent"), (0, 0, 16, 16))
 
 
-# --- Laurels around the medals of the first three places, and around a large figure.
+# --- Laurels around the medals of the first three places.
 for place, metal in enumerate(("gold", "silver", "bronze"), 1):
     add(f"laurel{place}", 160, 120, group(model(f"laurels.{metal}_wreath", 0, 0, 160, 120), filter="lift"))
-add("laurels", 280, 216, group(model("laurels.around_figure", 0, 0, 280, 216), filter="lift"), (138, 138, 106, 106))
 
 
 # --- The strip with the player's own result below a ranking.
@@ -83,7 +82,7 @@ for state, body in {
 
 
 # --- Pictures beside rankings and on invitations, 480 x 480. They stand at y = 450.
-awards = Atlas("awards", width=4 * 488)
+awards = Atlas("awards", width=2048)
 
 
 def award(name, width, shadow):
@@ -91,11 +90,12 @@ def award(name, width, shadow):
     return ellipse(240, 448, shadow / 2, 18, "#3a2208", filter="blur6", opacity=0.5) + model(name, 240 - width / 2, 24, width, 426)
 
 
-cup = award("awards.trophy", 440, 280)
-crown_picture = award("awards.crown", 456, 400)
-hand_picture = award("cards.dragons", 460, 420)
-for name, body in {"cup": cup, "crown": crown_picture, "hand": hand_picture, "medal": award("awards.medal", 440, 240), "team_cups": award("awards.team_trophy", 470, 460)}.items():
+cup = award("awards.trophy", 400, 260)
+crown_picture = award("awards.crown", 410, 400)
+hand_picture = award("cards.dragons", 440, 400)
+for name, body in {"cup": cup, "crown": crown_picture, "hand": hand_picture, "medal": award("awards.medal", 400, 240), "team_cups": award("awards.team_trophy", 420, 420)}.items():
     awards.add(name, 480, 480, body)
 add("best_total", 144, 144, crown_picture, box="0 0 480 480")
 # For empty rankings and short lists of tournaments.
-awards.add("podium", 720, 440, ellipse(360, 418, 290, 16, "#3a2208", filter="blur6", opacity=0.5) + model("ranks.podium", 0, 4, 720, 416))
+awards.add("podium", 540, 440, ellipse(270, 418, 270, 16, "#3a2208", filter="blur6", opacity=0.5) + model("ranks.podium", 20, 4, 500, 416))
+awards.add("laurels", 480, 216, group(model("laurels.around_figure", 0, 0, 480, 216), filter="lift"))  # around a total

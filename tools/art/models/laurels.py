@@ -1,18 +1,21 @@
 """Wreaths of metal leaves."""
+from math import atan2, degrees
+
 from .ornaments import *
 
 
-def branch(metal, start, end, leaves, size, side, radius=1.0):
-    """One side of a wreath around the origin, from one angle to the other, in degrees from its lowest point."""
-    spot = lambda angle: (side * radius * sin(radians(angle)), 0, -radius * cos(radians(angle)))
+def branch(metal, start, end, leaves, size, side, radius=1.0, wide=1.0):
+    """One side of a wreath around the origin, from one angle to the other, in degrees from its lowest point. `wide` stretches the wreath."""
+    spot = lambda angle: (side * wide * radius * sin(radians(angle)), 0, -radius * cos(radians(angle)))
+    lean = lambda angle: degrees(atan2(wide * cos(radians(angle)), sin(radians(angle))))  # of the branch there
     parts = [tube([spot(start + (end - start) * i / 8) for i in range(9)], 0.04, metal, radii=[1.4 - 0.1 * i for i in range(9)])]
     for i in range(leaves):
         angle = start + (end - start) * (i + 0.3) / leaves
-        x, _, z = spot(angle)
         long = size * (1 - 0.25 * i / leaves)
-        for lean, y in ((40, -0.03), (-32, -0.06)):
-            parts.append(leaf(long, 0.52 * long, metal, at=(x, y, z), turn=(0, side * (90 - angle + lean), 0)))
-    parts.append(leaf(0.8 * size, 0.4 * size, metal, at=spot(end), turn=(0, side * (90 - end), 0)))
+        for away, y in ((40, -0.03), (-32, -0.06)):
+            x, _, z = spot(angle)
+            parts.append(leaf(long, 0.52 * long, metal, at=(x, y, z), turn=(0, side * (lean(angle) + away), 0)))
+    parts.append(leaf(0.8 * size, 0.4 * size, metal, at=spot(end), turn=(0, side * lean(end), 0)))
     return group(*parts)
 
 
@@ -36,8 +39,8 @@ def bronze_wreath():
 
 
 def around_figure():
-    """Its halves stand at both ends of a large figure."""
-    metal = old_gold()
-    sides = [branch(metal, 22, 150, 7, 0.46, side) for side in (1, -1)]
-    group(*sides, at=(140, 0, -108), scale=86)
-    return View(drawing=(280, 216))
+    """Its halves stand beside a wide figure, 640 x 288."""
+    metal = gold()
+    sides = [branch(metal, 40, 140, 9, 0.5, side, wide=2.05) for side in (1, -1)]
+    group(*sides, at=(320, 0, -144), scale=124)
+    return View(size=640, drawing=(640, 288))

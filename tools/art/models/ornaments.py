@@ -43,7 +43,7 @@ def pillow(w, d, h, cloth, cord, **place):
     parts = [mesh(points, faces, cloth, rounder=1), tube([(*spot(x, y), h / 2) for x, y in border], 0.035 * h / 0.4, cord, closed=True)]
     for x in (-1, 1):
         tassel = lathe([(0, -0.36), (0.1, -0.36), (0.075, -0.12), (0.03, -0.06), (0.06, 0), (0, 0.05)], cord, wave=lambda a, z: 1 + 0.1 * cos(12 * a) * (z < -0.1))
-        parts.append(placed(tassel, at=(x * w / 2, -d / 2, h / 2), turn=(-20, x * -56, 0), scale=h / 0.42))
+        parts.append(placed(tassel, at=(x * w / 2, -d / 2, h / 2), turn=(-10, x * -24, 0), scale=h / 0.66))
     return group(*parts, **place)
 
 

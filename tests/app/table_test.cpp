@@ -402,17 +402,17 @@ TEST(Table, TheFingerCoversTheDrawnTileInEveryWindowSize) {
         table.refreshHuman();
         game.loop().step();
         ASSERT_TRUE(table.IsFingerDrawing());
-        const SceneObject &finger = table.hud->Finger->object();
-        const Vec2 halfSize = table.hud->Finger->size() * Vec2(finger.worldScale()) / 2.0f;
-        const Vec2 fingertip = Vec2(finger.position()) + Vec2(-halfSize.x * 0.35f, halfSize.y); // where its picture has the fingertip
-        const float halfFingerWidth = halfSize.x * 0.33f;                                       // in the same picture
+        const Sprite &hand = *table.hud->Finger;
+        const Vec2 size = hand.size() * Vec2(hand.object().worldScale());
+        const Vec2 fingertip = Vec2(hand.object().position()) + Vec2(0, size.y * (1 - hand.pivot().y)); // its pivot is below the fingertip
+        const float halfFingerWidth = size.x * 0.11f;                                                   // in its picture
         const Vec3 tilePosition = table.view->tiles.tile(table.client.cp().hand.back().value).position();
         for (const float side : {-0.4f, 0.4f}) { // near the left and the right edge of the tile
             const Vec3 edge = tilePosition + Vec3(side * TILEWIDTH, 0.03f, 0);
             const Vec2 visibleEdge = game.loop().widgets->toCanvas(Vec2(table.view->playerDrawCamera->worldToScreen(edge)));
             EXPECT_LT(std::abs(visibleEdge.x - fingertip.x), halfFingerWidth);
             EXPECT_LT(visibleEdge.y, fingertip.y);
-            EXPECT_GT(visibleEdge.y, fingertip.y - halfSize.y);
+            EXPECT_GT(visibleEdge.y, fingertip.y - size.y / 2);
         }
     }
 }

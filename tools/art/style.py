@@ -89,7 +89,6 @@ define(
     lift=shadow(0, 1.2, 0.9, 0.55),
     liftIcon=shadow(0, 0.5, 0.4, 0.6, space=24),
     blur2='<filter x="-30%" y="-30%" width="160%" height="160%"><feGaussianBlur stdDeviation="2"/></filter>',
-    blurLine='<filter filterUnits="userSpaceOnUse" x="0" y="0" width="240" height="460"><feGaussianBlur stdDeviation="4"/></filter>',
     blur6='<filter x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="6"/></filter>',
     blur14='<filter x="-60%" y="-60%" width="220%" height="220%"><feGaussianBlur stdDeviation="14"/></filter>',
 )

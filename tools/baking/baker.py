@@ -9,6 +9,7 @@ import sys
 import tempfile
 import time
 from concurrent.futures import ThreadPoolExecutor
+from contextlib import suppress
 from pathlib import Path
 
 from .step import BakeError, Step, version
@@ -105,8 +106,9 @@ def cached_result(step: Step, key: str) -> Path:
 def delete_unused_results():
     if cache_folder().exists():
         for entry in os.scandir(cache_folder()):
-            if time.time() - entry.stat().st_mtime > KEEP_DAYS * 86400:
-                shutil.rmtree(entry.path, ignore_errors=True)
+            with suppress(FileNotFoundError):  # a temporary folder that a build of another copy of the source code has just removed
+                if time.time() - entry.stat().st_mtime > KEEP_DAYS * 86400:
+                    shutil.rmtree(entry.path, ignore_errors=True)
 
 
 def copy_files(step: Step, folder: Path, target: Path):

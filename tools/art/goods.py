@@ -38,21 +38,17 @@ for number, body in {
 for number, other in {1: "experience", 2: "tournament", 5: "rankings", 6: "rankings", 7: "hand1", 9: "friends", 11: "mail"}.items():
     choices.alias(f"mission{number}", other)
 
-# --- The tray for letters and missions.
+# --- The felt tray for lists. The lamp shines on its middle, and its frame casts a shadow from above left.
 define(
-    trayLight=radial_gradient("#4fae88/.6", (0.45, "#2f8263/.3"), "#03130d/.75", cx=0.5, cy=0.34, r=0.78),
-    trayEdge=gradient("#000/.7", "#000/0"),
+    trayLight=radial_gradient("#236e54", (0.3, "#1e624a"), (0.62, "#154b39"), "#08271e", r=0.72),
+    trayEdge=gradient("#000/.6", "#000/0"),
 )
-Single(
-    "Picture/Tray.jpg",
-    1215,
-    552,
-    box(0, 0, 1215, 552, 0, "#1b6049")
-    + box(0, 0, 1215, 552, 0, "trayLight")
-    + box(0, 0, 1215, 552, 0, "#000", filter="nap", opacity=0.16)
-    + box(0, 0, 1215, 30, 0, "trayEdge")
-    + at(0, 552, box(0, 0, 552, 22, 0, "trayEdge"), turn=-90)
-    + outline(1.5, 1.5, 1212, 549, 0, "goldLine", 3),
+add(
+    "tray",
+    256,
+    256,
+    box(0, 0, 256, 256, 0, "trayLight") + box(0, 0, 256, 26, 0, "trayEdge") + at(0, 256, box(0, 0, 256, 20, 0, "trayEdge"), turn=-90) + outline(1.5, 1.5, 253, 253, 0, "goldLine", 3),
+    118,
 )
 
 # --- The progress of a mission: a groove of lacquer that fills with light.

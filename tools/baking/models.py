@@ -52,7 +52,7 @@ def source(file: Path, function: str) -> str:
     if not file.exists():
         raise BakeError(f"there is no {file.name} in tools/art/models")
     names = [function] if definition(file, function) else list(module(file).definitions)  # some functions are created in a loop
-    found, unchecked = {}, [(file, name) for name in names] + [(MODELS / "studio.py", "shoot")]
+    found, unchecked = {}, [(file, name) for name in names] + [(file, "shoot")]
     while unchecked:
         user, name = unchecked.pop()
         place = definition(user, name)

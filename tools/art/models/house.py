@@ -119,7 +119,7 @@ def window(x, y, w, h, wood, seed):
 
 def pillar(x, look, gilt):
     r, y = 0.36, 238
-    lathe([(r, -11), (r, 6)], look, at=(x, -0.5, 0), around=64, rounder=0)
+    lathe([(r, -11), (r, up(196))], look, at=(x, -0.5, 0), around=64, rounder=0)
     profile = [(0, 0.26), (0.05, 0.24), (0.05, 0.19), (0.02, 0.17), (0.02, 0.17), (0.02, -0.17), (0.02, -0.17), (0.05, -0.19), (0.05, -0.24), (0, -0.26)]
     lathe([(r + a, up(y) + b) for a, b in reversed(profile)], gilt, at=(x, -0.5, 0))
 
@@ -173,11 +173,12 @@ def lamp(x, y, power, r=0.5):
 
 def cloth(far, z):
     """Green cloth with a woven pattern of coins."""
-    thread, side = "#08624c", 128
+    thread, side = "#056353", 128
     circles = "".join(drawn.circle_outline(x, y, 90.5, thread, 3) for x in (0, side) for y in (0, side))
-    look = picture(side, side, drawn.box(0, 0, side, side, 0, "#075744") + circles + drawn.circle(0, 0, 9, thread) + drawn.circle(side, side, 9, thread) + drawn.circle(0, side, 9, thread) + drawn.circle(side, 0, 9, thread))
+    look = picture(side, side, drawn.box(0, 0, side, side, 0, "#04564a") + circles + drawn.circle(0, 0, 9, thread) + drawn.circle(side, side, 9, thread) + drawn.circle(0, side, 9, thread) + drawn.circle(side, 0, 9, thread))
     shader = look.node_tree.nodes["Principled BSDF"]
     shader.inputs["Roughness"].default_value = 0.9
+    shader.inputs["Specular" if "Specular" in shader.inputs else NEW_NAMES["Specular"]].default_value = 0
     ground = mesh([(-30, far, z), (30, far, z), (30, -AWAY, z), (-30, -AWAY, z)], [(3, 2, 1, 0)], look, smooth=False)
     layer = ground.data.uv_layers.new()
     for loop in ground.data.loops:
@@ -220,8 +221,8 @@ def room():
     above.rotation_euler = (0, 0, 0)
     area_light((0, -11, 7), 3, 420, "#ffcf90")
     area_light((0, 7, 5), 5, 350, "#4a7dff")
-    for s, power in ((-1, 900), (1, 500)):
-        strip = area_light((s * 16, -14, 3), 0.5, power, "#ffe6c8")
+    for s, power in ((-1, 1500), (1, 900)):
+        strip = area_light((s * 16, -14, 3), 2.5, power, "#ffe6c8")
         strip.data.shape, strip.data.size_y, strip.visible_diffuse = "RECTANGLE", 12, False
     return View(size=1920)
 

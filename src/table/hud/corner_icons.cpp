@@ -40,7 +40,7 @@ void CornerIcons::setUp(Playing &table) {
 // Shows the icons for the table mode: up to four in the left corner, and the others in the right one. A quick game only has the icon for the
 // settings. If it was started in the login scene, without signing in (isOffline), it has three more.
 void CornerIcons::show() {
-    constexpr float kFirstOffset = 52, kDistance = 88;
+    constexpr float kFirstOffset = 52, kDistance = 91;
     constexpr int kLeftCount = 4; // in the view from above, a fifth icon would cover the melds of the left player
     const bool isQuick = table_->isQuickGame(), isTutorial = table_->tutorial(), isOffline = UI_Config::IsSingle_QuickGame;
     const bool isNormal = !isTutorial && !isQuick;

@@ -112,6 +112,7 @@ TEST_F(TextsTest, ContainExactlyThePlaceholdersThatTheCodeReplaces) {
         {"System_NoteBeforeStart_Content", {"YY", "AA", "BB"}},
         {"System_Game_Finish_Reward", {"XX"}},
         {"System_Shop_FreeCoin_Finish_Watch_The_ADS_MessageBox_Content", {"{N}"}},
+        {"System_Shop_ItemDescription", {"{P}"}},
         {"SpecialEvent.RoundPoints", {"XX"}},
         {"SpecialEvent.BestTotal", {"XX"}},
         {"System_Ranking_Score_Rank_Player_current_round_result_title", {"OOO"}},

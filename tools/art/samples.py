@@ -38,7 +38,7 @@ for name, photograph in FINGERS.items():
 
 # --- The compartments of the tray.
 define(
-    nicheLight=radial_gradient("#9cc8ff/.3", (0.6, "#9cc8ff/0"), "#000618/.3", cy=0.45, r=0.75),
+    nicheLight=radial_gradient("#9cc8ff/.3", (0.6, "#9cc8ff/0"), "#000618/.18", cy=0.45, r=0.75),
     nicheShade=gradient("#000818/.6", "#000818/0"),
 )
 for name in ("niche", "chosen_niche"):

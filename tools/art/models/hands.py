@@ -35,10 +35,10 @@ def flesh(bones, look):
     return body
 
 
-def skin(colour="#ffb09c", edge="#d8382c", drawing="", **glaze):
-    """It has the colour `edge` where the surface turns away. `drawing` is painted on the front of the hand: 100 units for 1, and its upper
-    left corner is at x = -1.3 and z = 3.1."""
-    new = material(colour, glow=0.1, **glaze)
+def skin(colour="#ffb09c", edge="#d8382c", drawing="", low=-0.3, **look):
+    """It has the colour `edge` where the surface turns away. `drawing` is painted on its front: 260 x 340 units, with 100 for 1. The middle of
+    its lower edge is at x = 0 and z = `low`."""
+    new = material(colour, **{"glow": 0.1, **look})
     nodes, link = new.node_tree.nodes, new.node_tree.links.new
     facing, mix = nodes.new("ShaderNodeLayerWeight"), nodes.new("ShaderNodeMixRGB")
     facing.inputs["Blend"].default_value = 0.3
@@ -48,7 +48,7 @@ def skin(colour="#ffb09c", edge="#d8382c", drawing="", **glaze):
         paint, place, flat, base = (nodes.new(f"ShaderNode{kind}") for kind in ("TexImage", "TexCoord", "Mapping", "MixRGB"))
         paint.image = picture(1300, 1700, at(0, 0, drawing, 5)).node_tree.nodes["Image Texture"].image
         flat.inputs["Scale"].default_value, flat.inputs["Rotation"].default_value = (1 / 2.6, 1, 1 / 3.4), (-pi / 2, 0, 0)
-        flat.inputs["Location"].default_value = (0.5, 0.3 / 3.4, 0)
+        flat.inputs["Location"].default_value = (0.5, -low / 3.4, 0)
         link(place.outputs["Object"], flat.inputs["Vector"])
         link(flat.outputs["Vector"], paint.inputs["Vector"])
         link(paint.outputs["Alpha"], base.inputs["Fac"])
@@ -59,18 +59,18 @@ def skin(colour="#ffb09c", edge="#d8382c", drawing="", **glaze):
     return new
 
 
-silk = lambda colour, **more: material(colour, rough=0.4, Sheen=0.5, **more)
-
-
-def sleeve(colour, cuff="#ffffff"):
+def sleeve(colour, cuff="#ffffff", thread="#ffcf5a"):
     folds = lambda angle, z: 1 + 0.04 * min(1, max(0, -0.6 - z)) * sin(8 * angle + 0.6)
     robe = [(0.7 + 0.24 * i / 8, -0.45 - 0.95 * i / 8) for i in range(9)][::-1]
     band = lambda r, z, h: [(r - 0.1, z), (r, z), (r + 0.03, z + h / 2), (r, z + h), (r - 0.1, z + h)]
     lining = [(0.6, -0.52), (0.72, -0.52), (0.745, -0.45), (0.735, -0.2), (0.72, 0.0), (0.68, 0.06), (0.62, 0.05), (0.56, -0.1), (0.5, -0.4)]
+    flower = "".join(at(0, 0, circle(0, -9, 6, "none", stroke=thread, stroke_width=2.4), turn=60 * i) for i in range(6)) + circle(0, 0, 4, thread)
+    flowers = "".join(at(x, y, flower, size) for x, y, size in ((130, 286, 1), (74, 304, 0.8), (186, 304, 0.8), (98, 260, 0.5), (162, 260, 0.5), (102, 322, 0.5), (158, 322, 0.5)))
+    silk = dict(rough=0.4, Sheen=0.5)
     return group(
-        lathe([(0, -1.4), (0.9, -1.4), *robe], silk(colour), wave=folds),
+        lathe([(0, -1.4), (0.9, -1.4), *robe], skin(colour, colour, flowers, low=-1.5, glow=0, **silk), wave=folds),
         lathe(band(0.95, -1.44, 0.15), gold(), wave=folds),
-        lathe(lining, silk(cuff, glow=0.12), wave=lambda angle, z: 1 + 0.012 * sin(5 * angle)),
+        lathe(lining, material(cuff, glow=0.12, **silk), wave=lambda angle, z: 1 + 0.012 * sin(5 * angle)),
         lathe(band(0.75, -0.62, 0.1), gold()),
         at=(0.07, 0.05, 0),
         scale=(0.98, 0.8, 1),
@@ -93,19 +93,21 @@ def plain():
 
 
 def red_nails():
-    return hand(nails="#d00f1c", robe="#f08a9a")
+    return hand(nails="#d00f1c", robe="#f08a9a", thread="#fff0e0")
 
 
 def jade_ring():
-    stone = material("#1a9a68", rough=0.12, Clearcoat=1.0)
-    lathe([(0.26, -0.1), (0.32, -0.1), (0.35, -0.05), (0.35, 0.05), (0.32, 0.1), (0.26, 0.1)], stone, at=(-0.485, -0.055, 1.82), turn=(6, 2, 0))
+    stone = material("#12a06a", rough=0.08, Clearcoat=1.0)
+    lathe([(0.26, -0.15), (0.33, -0.15), (0.38, -0.08), (0.38, 0.08), (0.33, 0.15), (0.26, 0.15)], stone, at=(-0.485, -0.055, 1.84), turn=(6, 2, 0))
+    for z in (1.67, 2.01):
+        ring(0.3, 0.035, gold(), at=(-0.485, -0.055, z), turn=(6, 2, 0))
     return hand(robe="#0f7a5a")
 
 
 def ruby_ring():
-    ring(0.29, 0.055, gold(), at=(-0.485, -0.055, 1.82), turn=(6, 0, 0))
-    ball(0.17, gold(), at=(-0.485, -0.34, 1.8), scale=(1.05, 0.5, 1.05))
-    ball(0.13, material("#e0102a", rough=0.05, Clearcoat=1.0), at=(-0.485, -0.4, 1.8), scale=(1, 0.8, 1))
+    ring(0.29, 0.07, gold(), at=(-0.485, -0.055, 1.82), turn=(6, 0, 0))
+    ball(0.24, gold(), at=(-0.485, -0.32, 1.82), scale=(1, 0.45, 1.1))
+    ball(0.19, material("#e0102a", rough=0.04, Clearcoat=1.0), at=(-0.485, -0.4, 1.82), scale=(1, 0.6, 1.1))
     return hand(robe="#1c3f8f")
 
 
@@ -132,11 +134,11 @@ def nail_guard():
 
 def painted():
     """A porcelain hand with a plum branch in blue."""
-    blue = "#1a4a9e"
+    blue = "#123f94"
     blossom = lambda x, y, size: at(x, y, "".join(at(0, 0, circle(0, -5.5, 4.4, blue), turn=72 * i) for i in range(5)) + circle(0, 0, 2.6, "#fff"), size)
     branch = line("M150 262Q128 226 108 206Q84 176 84 120Q84 90 92 70", blue, 4.5) + line("M108 206Q120 190 136 184M86 150Q76 136 70 132M84 120Q94 110 98 100", blue, 3)
     flowers = blossom(132, 236, 1.5) + blossom(138, 180, 1.3) + blossom(104, 208, 1.2) + blossom(72, 128, 1) + blossom(98, 96, 0.95) + blossom(88, 66, 0.8) + blossom(186, 190, 1.1)
-    return hand(skin("#ffffff", "#7fa6e0", branch + flowers, rough=0.08, Clearcoat=1.0), nails=blue, robe="#24509a")
+    return hand(skin("#ffffff", "#7fa6e0", branch + flowers, rough=0.08, Clearcoat=1.0, glow=0.03), nails=blue, robe="#24509a")
 
 
 def cat():
@@ -160,7 +162,7 @@ def cat():
 def henna():
     ink = "#86200a"
     leaf = lambda x, y, turn, size=1: at(x, y, path("M0 0Q-7 -9 0 -20Q7 -9 0 0z", ink), size, turn=turn)
-    flower = "".join(leaf(118, 226, 45 * i) + at(118, 226, circle(0, -24, 2, ink), turn=45 * i + 22) for i in range(8)) + circle(118, 226, 5, ink)
-    vine = line("M110 200Q84 176 84 130Q84 96 86 72", ink, 3) + "".join(leaf(84, y, side * 55, 0.9) for y in (92, 112, 132, 152) for side in (1, -1)) + leaf(86, 76, 0)
-    dots = "".join(circle(x, y, 3, ink) for x, y in ((138, 170), (138, 160), (184, 184), (184, 174), (222, 206), (222, 197)))
-    return hand(skin(drawing=flower + vine + dots), robe="#e09a1c")
+    flower = "".join(leaf(118, 228, 45 * i, 1.5) + at(118, 228, circle(0, -32, 2.8, ink), turn=45 * i + 22) for i in range(8)) + circle(118, 228, 7, ink)
+    vine = line("M106 192Q84 172 84 130Q84 96 86 72", ink, 3.5) + "".join(leaf(84, y, side * 55, 0.9) for y in (92, 112, 132, 152) for side in (1, -1)) + leaf(86, 76, 0)
+    dots = "".join(circle(x, y, 3.6, ink) for x, y in ((138, 172), (138, 160), (184, 186), (184, 174), (222, 208), (222, 196)))
+    return hand(skin(drawing=flower + vine + dots), robe="#e09a1c", thread="#a01c10")

@@ -1,5 +1,5 @@
-"""What players can own or receive: the goods on the shop's shelf, the pictures of missions, and letters. The goods are 256 x 256 and stand
-on a shelf at y = 236."""
+"""What players can own or receive: the goods on the shop's shelf, the pictures of missions, and letters. Drawings are
+256 x 256."""
 from .choices import choices, choose, standing
 from .drawing import Atlas, Single, define
 from .emblems import star
@@ -7,12 +7,9 @@ from .kit import add
 from .paper import RULE
 from .style import *
 
-define(
-    platePaper=gradient("#e9d3a0", (0.2, "#fff6df"), "#f0dfba"),
-)
+define(platePaper=gradient("#e9d3a0", (0.2, "#fff6df"), "#f0dfba"))
 
-
-shelf = Atlas("goods", width=5 * 264)
+shelf = Atlas("goods", width=5 * 392)
 for name, picture in {
     "coins1": "goods.handful",
     "coins2": "goods.bag",
@@ -25,7 +22,7 @@ for name, picture in {
     "hints3": "tips.cupboard",
     "gift": "goods.gift",
 }.items():
-    shelf.add(name, 256, 256, standing(picture))
+    shelf.add(name, 384, 384, standing(picture), box="0 0 256 256")
 
 # --- What missions count. The names end with the number of MissionContent.
 for number, body in {
@@ -71,17 +68,7 @@ slip = lambda edge="#a9823f", width=1.4, glow="": (
 add("slip", 160, 160, slip(), 48)
 add("slip_focus", 160, 160, slip("#d79a2e", 5, outline(10, 10, 140, 138, 11, "#ffd777", 9, filter="blur2")), 48)
 add("slip_pressed", 160, 160, slip() + box(12, 12, 136, 131, 9, "#dcb977", opacity=0.4), 48)
-add(
-    "wax_seal",
-    128,
-    128,
-    path("M64 12Q84 6 96 20Q114 24 114 44Q124 60 112 76Q112 98 92 102Q78 118 60 110Q38 116 28 98Q10 90 14 68Q6 50 20 38Q26 16 46 18Q54 8 64 12z", "wax", filter="soft")
-    + circle_outline(64, 62, 35, "#7c1c12", 3, opacity=0.6)
-    + circle_outline(64, 63.5, 35, "#ffb59c", 1.6, opacity=0.6)
-    + text("信", 64, 79, 46, "#7c1c12", SERIF, 1, font_weight="bold")
-    + text("信", 64, 77.5, 46, "#ffd3bf", SERIF, 0.4, font_weight="bold")
-    + line("M28 44Q36 28 52 24", "#fff", 4, opacity=0.45),
-)
+add("wax_seal", 128, 128, group(model("papers.seal", 8, 6, 112), filter="soft"))
 
 # --- The stamp on a letter, with its postmark.
 teeth = "".join(circle(x, y, 4, "#fffaf0") for x in range(112, 221, 12) for y in (14, 146)) + "".join(circle(x, y, 4, "#fffaf0") for y in range(14, 147, 12) for x in (112, 220))

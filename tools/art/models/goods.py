@@ -30,9 +30,9 @@ def pouch():
 
 def bag():
     pouch()
-    stack(4, 1.22, -0.2, r=0.42)
-    stack(2, -1.2, -0.35, r=0.42)
-    cash(at=(0.86, -1.0, 0.4), turn=(70, 0, 22), scale=0.84)
+    stack(4, 1.08, -0.5, r=0.42)
+    stack(2, -0.98, -0.75, r=0.42)
+    cash(at=(0.78, -1.12, 0.42), turn=(70, 0, 18), scale=0.88)
     return View(above=14)
 
 

@@ -15,6 +15,11 @@ def wax_seal(r, word, **place):
     return group(body, sign, **place)
 
 
+def seal():
+    wax_seal(1, "信")
+    return View(above=6)
+
+
 def letter():
     """An envelope with a gold edge and a wax seal."""
     cream, shade, g = paper("#fbecca"), paper("#e9cc96"), gold()

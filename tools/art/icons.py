@@ -21,7 +21,6 @@ def ring(x, y, r):
 for name in ("back", "close", "arrow_left", "arrow_right", "arrow_down", "menu", "btn_pause", "btn_continue", "replay", "trash"):
     add(name, 72, 72, group(model(f"glyphs.{name}", 0, 0, 24), filter="liftIcon"), box="0 0 24 24")
 icon("check", "M5 12.5l4.5 4.5L19 7")
-icon("person", ring(12, 8.2, 3.6) + "M5 19.5a7 6 0 0 1 14 0")
 icon("info", ring(12, 12, 8) + "M12 11v5.5M12 7.8h.01")
 icon("star", solid="M12 3.5l2.6 5.5 6 .8-4.4 4.2 1.1 6L12 17l-5.3 3 1.1-6L3.4 9.8l6-.8z")
 for speed in (2, 3, 4):

@@ -11,7 +11,7 @@
 #include <algorithm>
 
 SCENE_CLASS(UI_FanList)
-SCENE_FIELDS(UI_FanListItem, Text, Figure, Hand)
+SCENE_FIELDS(UI_FanListItem, Text, Figure, Hand, Medal)
 
 namespace {
 
@@ -71,4 +71,6 @@ void UI_FanListItem::Refresh() {
     const float width = Hand->grid->cell.x * static_cast<float>(Hand->grid->object().children().size());
     Hand->object().setLocalScale(Vec3(width > 0 ? std::min(kMaxScale, kMaxWidth / width) : 1));
     Figure->setText("x " + std::to_string(row->Freq));
+    constexpr Color kUnlit{0.5f, 0.46f, 0.44f, 1};
+    Medal->setColor(row->Freq > 0 ? Color::white() : kUnlit);
 }

@@ -1,14 +1,9 @@
-"""Pictures on ivory tiles and on the shop's shelf: symbols of modes and variants, goods, and the emotes that friends send each
-other. Each is 256 x 256."""
-from .drawing import Atlas, define
-from .kit import add
+"""Pictures on ivory tiles: symbols of modes and variants, and the emotes that friends send each other. Each is 256 x 256."""
+from .drawing import Atlas
 from .paper import sealed_letter
 from .people import friends
 from .style import *
 
-define(boxRed=gradient("#e15f3a", "#a32c19"))
-
-strokes = lambda d, width=9, colour=INK: line(d, colour, width)
 choices = Atlas("choices", width=7 * 264)
 
 

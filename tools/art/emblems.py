@@ -1,4 +1,4 @@
-"""Symbols and effects: money, rewards, medals, variants, marks at the table, the focus pointer and sparks."""
+"""Symbols and effects: money, rewards, medals, marks at the table, the focus pointer and sparks."""
 from math import cos, pi, sin
 
 from .drawing import define
@@ -26,17 +26,15 @@ def star(x, y, r, R, n, fill):
 # --- Money and rewards.
 symbol = lambda name, foot=123: group(model(name, 3, 3, 122, foot - 3), filter="soft")
 coin, lamp, scroll = map(symbol, ("money.coin_symbol", "money.tip", "money.hint_scroll"))
-ingot = symbol("money.ingot", 100)
-chest, crown, experience = map(symbol, ("goods.chest", "awards.bare_crown", "goals.level_star"))
-
 for name, body in {
     "coin": coin,
-    "Gold": ingot,
+    "Gold": symbol("money.ingot", 100),
     "TipsA": lamp,
     "TipsB": scroll,
-    "treasure": chest,
-    "mj_vip": crown,
-    "Exp": experience,
+    "treasure": symbol("goods.chest"),
+    "mj_vip": symbol("awards.bare_crown"),
+    "Exp": symbol("goals.level_star"),
+    "mj_type01": symbol("signatures.korvane"),
 }.items():
     add(name, 128, 128, body)
 for name, other in {
@@ -54,9 +52,6 @@ for name, other in {
 for name, width in {"rank1": 96, "rank2": 96, "rank3": 96, "rank4": 96, "rank_long": 140}.items():
     add(name, width, 96, group(model(f"ranks.{name}", 7, 5, width - 14, 83), filter="soft"))
 ui.alias("rank0", "rank4")
-
-
-add("mj_type01", 128, 128, symbol("signatures.korvane"))
 
 # --- The body of a flat tile. Its face, 120 x 160, is placed on it at 6, 5.
 add(

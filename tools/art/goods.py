@@ -1,5 +1,4 @@
-"""What players can own or receive: the goods on the shop's shelf, the pictures of missions, and letters. Drawings are
-256 x 256."""
+"""What players can own or receive: the goods on the shop's shelf, the pictures of missions, and letters."""
 from .choices import choices, choose, standing
 from .drawing import Atlas, Single, define
 from .emblems import star
@@ -7,7 +6,7 @@ from .kit import add
 from .paper import RULE
 from .style import *
 
-define(platePaper=gradient("#e9d3a0", (0.2, "#fff6df"), "#f0dfba"))
+define(platePaper=gradient("#e9d3a0", (0.2, "#fff6df"), "#f0dfba"), boxRed=gradient("#e15f3a", "#a32c19"))
 
 shelf = Atlas("goods", width=5 * 392)
 for name, picture in {

@@ -98,4 +98,4 @@ for name, body in {"cup": cup, "crown": crown_picture, "hand": hand_picture, "me
 add("best_total", 144, 144, crown_picture, box="0 0 480 480")
 # For empty rankings and short lists of tournaments.
 awards.add("podium", 540, 440, ellipse(270, 418, 270, 16, "#3a2208", filter="blur6", opacity=0.5) + model("ranks.podium", 20, 4, 500, 416))
-awards.add("laurels", 480, 216, group(model("laurels.around_figure", 0, 0, 480, 216), filter="lift"))  # around a total
+awards.add("laurels", 240, 270, group(model("laurels.around_figure", 0, 0, 240, 270), filter="lift"), (118, 118, 0, 0))  # around a total

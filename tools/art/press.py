@@ -36,7 +36,7 @@ def standing(name, x, width, height):
 
 room = at(-2, -338, house("menu"), 0.79)
 header("News", room + standing("press.newspaper", 1066, 210, 232) + standing("cards.dragons", 1270, 232, 200))
-header("Welcome", room + "".join(at(x, y, lantern, size) for x, y, size in ((700, -140, 0.8), (1190, -118, 0.84))), 232)
+header("Welcome", room + "".join(at(x, y, lantern, size) for x, y, size in ((830, -116, 0.7), (1194, -104, 0.7))), 232)
 header("Contest", room + circle(1080, 130, 240, "pool") + standing("awards.trophy", 1080, 280, 250))
 
 

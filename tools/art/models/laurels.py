@@ -39,8 +39,8 @@ def bronze_wreath():
 
 
 def around_figure():
-    """Its halves stand beside a wide figure, 640 x 288."""
+    """Its halves, each 120 x 270, can stand at both ends of a wide figure."""
     metal = gold()
-    sides = [branch(metal, 40, 140, 9, 0.5, side, wide=2.05) for side in (1, -1)]
-    group(*sides, at=(320, 0, -144), scale=124)
-    return View(size=640, drawing=(640, 288))
+    for side in (1, -1):
+        group(branch(metal, 44, 130, 6, 0.5, side, wide=1.2), at=(120 - side * 64, 0, -135), scale=116)
+    return View(drawing=(240, 270))

@@ -23,7 +23,7 @@ for name, body in {
     "replay": standing("cards.replay", y=206),
     "friends": friends,
     "event": standing("money.tip", 56, 250),
-    "mode_free": standing("cards.dragons", y=206),
+    "mode_free": standing("cards.dragons", 56, 232),
     "mode_advance": standing("cards.for_coins"),
 }.items():
     choose(name, body)

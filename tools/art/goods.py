@@ -27,7 +27,7 @@ for name, picture in {
 for number, body in {
     3: standing("cards.row", y=206),
     4: standing("goals.shield", 70),
-    8: standing("cards.dragons", y=206),
+    8: standing("cards.dragons", 56, 232),
     10: standing("goals.table"),
 }.items():
     choose(f"mission{number}", body)

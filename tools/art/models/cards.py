@@ -12,8 +12,10 @@ def fan(*numbers, spread=0.52, lean=20):
 
 
 def dragons():
-    fan(33, 31, 32)
-    return View(above=20)
+    for side, number in ((-1, 33), (1, 32)):
+        tile(number, at=(0.56 * side, 0.5, 0.52), turn=(0, 13 * side, 0))
+    tile(31)
+    return View(above=16)
 
 
 def best_hand():

@@ -9,7 +9,7 @@ def icon(name, lines="", solid="", more=""):
         name,
         72,
         72,
-        group(line(lines, "goldGlyph", 1.9) + (path(solid, "goldGlyph") if solid else "") + more, filter="liftIcon"),
+        group(line(lines, "goldGlyph", 2.7) + (path(solid, "goldGlyph") if solid else "") + more, filter="liftIcon"),
         box="0 0 24 24",
     )
 

@@ -26,7 +26,7 @@ public:
     void reset() { layers_.clear(); }
 
 private:
-    // What lies behind one backdrop: as it is, blurred horizontally, and blurred in both directions.
+    // What lies behind one backdrop: as it is, a little out of focus, and completely.
     struct Layer {
         Layer(int width, int height) : sharp(width, height), halfDone(width, height), blurred(width, height) {}
         std::size_t batch = 0;      // of the backdrop
@@ -40,7 +40,7 @@ private:
     void drawTriangle(const GlTexture &source) const;
 
     GlProgram shrink_, blur_, show_;
-    GLint shrinkStep_, blurStep_, showColor_, showEdge_;
+    GLint shrinkStep_, blurStep_, showColor_, showDarkness_, showEdge_;
     GLuint vertexArray_ = 0; // empty, because the shader computes the corners
     std::vector<std::unique_ptr<Layer>> layers_;
     std::size_t firstVisibleBatch_ = 0;

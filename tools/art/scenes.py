@@ -39,7 +39,7 @@ front += box(0, 0, WIDE, 3, 0, "#f6cf9c", opacity=0.6) + box(0, 150, WIDE, 3, 0,
 for name, room in (("Ceiling", ceiling), ("Front", front)):
     Single(f"Picture/{name}.jpg", WIDE // 2, HIGH // 2, at(0, 0, room + vignette, 0.5))
 # The near edge of the table, with the buttons of the menu.
-Single("Picture/Rim.jpg", WIDE, 220, model("rail.near_edge", 0, 0, WIDE, 220))
+Single("Picture/Rim.jpg", WIDE, 220, model("rail.near_edge", 0, 0, WIDE, 220) + box(0, 30, WIDE, 190, 0, "#2a0c04", opacity=0.3))
 
 # --- Objects that move in the room.
 alive = Atlas("room", width=1024)
@@ -69,24 +69,20 @@ alive.add(
 )
 
 
-# --- The name of the game. In the login picture, its tile stands in front of the moon.
+# --- The name of the game, on a board of lacquer with the same outline. In the login picture, its tile stands in front of the moon.
 define(
-    letters=gradient("#fffbe4", (0.3, "#fbe3a0"), (0.5, "#e2ac52"), (0.53, "#c98a34"), (0.8, "#f3cf83"), "#b57a2c"),
+    nameBoard='<filter x="-5%" y="-5%" width="110%" height="120%" color-interpolation-filters="sRGB">'
+    '<feMorphology in="SourceAlpha" operator="dilate" radius="5"/><feGaussianBlur stdDeviation="1"/>'
+    '<feColorMatrix values="0 0 0 0 .36 0 0 0 0 .07 0 0 0 0 .03 0 0 0 4 -1" result="board"/><feOffset dy="4"/>'
+    '<feColorMatrix values=".4 0 0 0 0 0 .4 0 0 0 0 0 .4 0 0 0 0 0 1 0" result="edge"/>'
+    '<feGaussianBlur stdDeviation="9"/><feColorMatrix values="0 0 0 0 .03 0 0 0 0 .02 0 0 0 0 .08 0 0 0 1.5 0" result="shade"/>'
+    '<feMerge><feMergeNode in="shade"/><feMergeNode in="edge"/><feMergeNode in="board"/><feMergeNode in="SourceGraphic"/></feMerge></filter>',
 )
-korvane = lambda fill, bold=0.0, **more: text("KORVANE", 526, 392, 158, fill, SERIF, bold, font_weight="bold", letter_spacing=12, **more)
-mahjong = lambda fill, bold=0.0, **more: text("MAHJONG", 533, 470, 50, fill, SERIF, bold, font_weight="bold", letter_spacing=26, **more)
 Single(
     "Picture/Name.png",
     1040,
     500,
-    at(520 - 128 * 0.58, 122 - 187 * 0.58, box(-16, -8, 288, 400, 44, "#5d2408", filter="blur14", opacity=0.75) + whole_tile(31), 0.58)
-    + group(korvane("#0b0a18", 26) + mahjong("#0b0a18", 14), filter="blur6", opacity=0.85)
-    + korvane("#3a1409", 13)
-    + korvane("#f8d58c", 3.5)
-    + korvane("letters")
-    + mahjong("#3a1409", 7)
-    + mahjong("#ffe9b4")
-    + "".join(line(f"M{x} 454H{x + 92}", "#3a1409", 8) + line(f"M{x} 454H{x + 92}", "#f0c880", 3) for x in (197, 785)),
+    box(438, 14, 164, 214, 30, "#5d2408", filter="blur14", opacity=0.75) + model("logo.dragon", 440, 10, 160, 206) + group(model("logo.name", 0, 0, 1040, 500), filter="nameBoard"),
 )
 Single(
     "Picture/Icon.png",

@@ -40,7 +40,7 @@ def bronze_wreath():
 
 def around_figure():
     """Its halves, each 120 x 270, can stand at both ends of a wide figure."""
-    metal = gold()
+    leaves = material("#109058", rough=0.2, metal=0.3, Clearcoat=1.0)
     for side in (1, -1):
-        group(branch(metal, 44, 130, 6, 0.5, side, wide=1.2), at=(120 - side * 64, 0, -135), scale=116)
+        group(branch(leaves, 44, 130, 6, 0.5, side, wide=1.2), at=(120 - side * 64, 0, -135), scale=116)
     return View(drawing=(240, 270))

@@ -104,6 +104,7 @@ add(
     + model("fittings.frame", 0, 0, 264),
     112,
 )
+add("fittings", 264, 264, model("fittings.frame", 0, 0, 264), 112)  # without the lacquer, for frames whose felt reaches below them
 add(
     "plaque",
     240,

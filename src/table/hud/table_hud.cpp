@@ -3,6 +3,7 @@
 #include "engine/platform/localisation.h"
 #include "engine/scene/scene_class.h"
 #include "engine/scene/world.h"
+#include "engine/stage/mesh_renderer.h"
 #include "engine/widgets/widget_system.h"
 #include "table/playing.h"
 #include "table/round_names.h"
@@ -113,7 +114,10 @@ void TableHud::updateTable() {
         view.playerPointText[i]->setColor(points < 0 ? namedColor("paid") : points > 0 ? namedColor("won") : namedColor("cream"));
     }
     const int seat = std::max(client.pos2ply(client.turn_player), 0); // pos2ply returns -1 if no seat has this wind
-    view.turnPlayerArrow->setLocalAngles({0, TileLayout::seatAngle(seat), 0});
+    // The texture of the display contains a dark picture and one with a light for each seat, side by side.
+    constexpr float kPictureWidth = 1.0f / 5;
+    const int picture = view.displayWriting->active() ? 1 + seat : 0;
+    view.turnPlayerArrow->component<MeshRenderer>()->uvs[0] = {static_cast<float>(picture) * kPictureWidth, 0, kPictureWidth, 1};
     const bool marksDiscard = isDiscardMarked();
     view.discardMarker->setActive(marksDiscard);
     if (marksDiscard) {

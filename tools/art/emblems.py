@@ -65,7 +65,7 @@ add(
     + outline(4, 4, 124, 162, 12, "#a98a55", 4),  # otherwise, the tile could not be told from the paper below it
 )
 
-# --- Marks at the table: a discard that makes the hand ready, the dealer, a player who cannot win at the moment, and whose turn it is.
+# --- Marks at the table: a discard that makes the hand ready, and a player who cannot win at the moment.
 add(
     "tenpai_arrow",
     56,
@@ -79,14 +79,6 @@ add(
     32,
     32,
     circle(16, 16, 12, "#fff", stroke="#1c0a05", stroke_width=3) + circle(16, 16, 5, "#000", opacity=0.25),
-)
-add(
-    "dealer",
-    72,
-    72,
-    box(6, 6, 60, 60, 10, "accent", filter="lift")
-    + outline(9, 9, 54, 54, 8, "#ffe2bd", 2)
-    + text("莊", 36, 52, 48, "#fff4dc", BRUSH, 1),
 )
 add(
     "watering",
@@ -119,22 +111,7 @@ for stars in range(1, 5):
     )
 
 # --- The focus pointer. Its tip is at one sixth of its width and height.
-add(
-    "cursor",
-    96,
-    96,
-    group(
-        path(
-            "M17 14L76 42Q79 44 76 46L54 54L46 76Q44 80 42 76z",
-            "gold",
-            stroke="#2a1208",
-            stroke_width=5,
-            stroke_linejoin="round",
-        ),
-        filter="soft",
-    )
-    + path("M24 22L64 42L48 48z", "#fff6d8", opacity=0.75),
-)
+add("cursor", 96, 96, group(model("marks.pointer", 0, 0, 96), filter="soft"))
 
 # --- Light and sparks. They are white, so that a sprite's colour can tint them.
 add("glow", 128, 128, circle(64, 64, 64, "glow"))

@@ -44,16 +44,16 @@ def newspaper():
 
 def ribbon():
     """It fills a drawing of 256 x 80. Its middle is the same everywhere, because the game stretches it."""
-    bright, dark, fold = (material(colour, rough=0.38, Sheen=0.4) for colour in ("#e02c16", "#96180c", "#4a0a05"))
+    bright, dark, fold = (material(colour, metal=0.35, rough=0.36, Clearcoat=0.3) for colour in ("#e02c16", "#96180c", "#4a0a05"))
     thread = gold()
     band = []
     for i in range(13):
         a = pi * (i / 12 - 0.5)
-        band.append((9 * cos(a), -35 + 31 * sin(a) * (0.86 + 0.14 * abs(sin(a)))))
-    points = [(x, -12 - y, z) for x in (34, 222) for y, z in band]
+        band.append((16 * cos(a), -35 + 31 * sin(a) * (0.86 + 0.14 * abs(sin(a)))))
+    points = [(x, -8 - y, z) for x in (34, 222) for y, z in band]
     mesh(points, [(i, i + 13, i + 14, i + 1) for i in range(12)], bright)
-    for z in (-10.5, -59.5):
-        tube([(34, -18.5, z), (128, -18.5, z), (222, -18.5, z)], 1.3, thread)
+    for y, z in ((-17.5, -10.5), (-17.5, -59.5)):
+        tube([(34, y, z), (128, y, z), (222, y, z)], 1.3, thread)
     for side in (1, -1):
         tail = [(128 + side * x, z) for x, z in ((126, -18), (70, -18), (70, -78), (126, -78), (106, -48))]
         plate([tail[::side]], 4, dark, bevel=1.2, at=(0, 4, 0))

@@ -201,6 +201,7 @@ Single(
 define(
     ink=gradient("#4a1f14", (0.4, "#26100b"), "#120604"),
     redInk=gradient("#e2452a", (0.45, "#b31f10"), "#7a1108"),
+    whiteGold=gradient("#ffffff", (0.5, "#fff8dc"), "#ffdf8a"),
     brightGold=gradient("#fffbe0", (0.28, "#ffe288"), (0.52, "#f0a92e"), (0.72, "#ffd468"), "#c47a18"),
     # Light from above left on the edges of letters.
     relief='<filter x="-10%" y="-10%" width="120%" height="120%" color-interpolation-filters="sRGB">'
@@ -219,7 +220,7 @@ define(
 STROKE = "M18 128C26 70 96 44 190 46C276 48 340 40 392 62C398 76 372 82 388 96C396 108 360 112 380 128C392 142 350 146 366 162C330 186 250 178 176 186C104 194 28 186 18 128z"
 
 
-def golden_words(words, x, y, width, max_size, font):
+def golden_words(words, x, y, width, max_size, font, metal="brightGold"):
     """Golden letters in relief with a dark edge, so that they are readable on any background. They are centred on x, y and not wider than
     `width`. "_" starts a second line."""
     lines = words.split("_")
@@ -233,7 +234,7 @@ def golden_words(words, x, y, width, max_size, font):
         spacing = -size * 0.14 if font == BRUSH else 0
         middle = x + spacing / 2  # the last character also has spacing after it, which would move the line off centre
         done += text(part, middle, base + size * 0.03, size, "#1c0a05", font, size * 0.15, letter_spacing=spacing)
-        done += group(text(part, middle, base, size, "brightGold", font, size * 0.035, letter_spacing=spacing), filter="relief")
+        done += group(text(part, middle, base, size, metal, font, size * 0.035, letter_spacing=spacing), filter="relief")
     return done
 
 
@@ -260,7 +261,7 @@ for language, font, words in [
     for (name, (ink, stone)), word in zip(ACTIONS.items(), actions):
         if ink:
             calls.add("Action" + name, 400, 240, at(8, 4, path(STROKE, ink, filter="bristles"), 0.95) + golden_words(word, 200, 116, 330, 196 if font == BRUSH else 140, font))
-        button = model(f"stones.{stone}", 8, 6, 152) + golden_words(word, 84, 82, 118, 104 if on_stones == BRUSH else 56, on_stones)
+        button = model(f"stones.{stone}", 8, 6, 152) + golden_words(word, 84, 82, 110, 104 if on_stones == BRUSH else 56, on_stones, "whiteGold")
         calls.add("Button" + name, 168, 168, circle(84, 90, 74, "#000", filter="blur2", opacity=0.6) + button)
         calls.add(f"Button{name}_focus", 168, 168, circle(84, 84, 78, "#fff0bd", filter="blur2") + button)
     calls.add("DrawGame", 800, 300, at(24, -62, path(STROKE, "ink", filter="bristles"), 1.84) + golden_words(draw, 400, 148, 600, 210, font))

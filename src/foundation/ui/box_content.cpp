@@ -15,7 +15,7 @@ SCENE_FIELDS(BoxContent, Rays, Gift, GiftPicture, GiftText, Row, RowText, RowCou
 namespace {
 
 constexpr float kButtonHeight = 112, kMargin = 44; // around the content
-constexpr float kPictureWidth = 384, kMinHeight = 344;
+constexpr float kPictureWidth = 360, kMinHeight = 344;
 constexpr float kMinPaperWidth = 480, kPaperMargin = 56; // left and right of the text
 constexpr float kPaperInset = 12;                        // from the tray's edge to the paper, whose sprite adds as much for its shadow
 constexpr float kGiftWidth = 360, kMinTrayWidth = 780;
@@ -340,7 +340,7 @@ void BoxContent::arrange(float buttonY, bool hasButtons) {
 
     // The frame around all of it.
     const float frameWidth = areaWidth + 2 * kMargin;
-    const float frameTop = areaBottom + areaHeight + (hasTitle ? 88 : kMargin), frameBottom = buttonY - kButtonHeight / 2 - 32;
+    const float frameTop = areaBottom + areaHeight + (hasTitle ? 80 : kMargin), frameBottom = buttonY - kButtonHeight / 2 - 32;
     const float visibleTop = frameTop + (hasTitle ? 56 : 0);
     place(*Frame, {0, (frameTop + frameBottom) / 2}, {frameWidth, frameTop - frameBottom});
     Plaque->object().setActive(hasTitle);

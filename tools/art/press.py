@@ -15,7 +15,7 @@ define(
 )
 
 
-def header(name, picture, high=H):
+def header(name, picture, high=H, frame="press.header_frame"):
     """A header. If it is lower than usual, the upper edge of the picture is cut off."""
     define(**{f"printed{high}": f'<clipPath><rect x="4" y="2" width="{W - 8}" height="{high - 10}" rx="16"/></clipPath>'})
     Single(
@@ -24,20 +24,19 @@ def header(name, picture, high=H):
         high,
         box(6, 8, W - 12, high - 14, 16, "#5a3a1c", filter="blur2", opacity=0.6)
         + group(at(0, high - H, picture) + box(0, 0, W, high, 0, "titleShade"), clip_path=f"printed{high}")
-        + outline(6, 4, W - 12, high - 14, 15, "gold", 5)
-        + outline(14, 12, W - 28, high - 30, 9, "#f3dc9e", 1.4, opacity=0.5),
+        + model(frame, 0, 0, W, high),
     )
 
 
 def standing(name, x, width, height):
     """A model on the table, with its shadow. `x` is its middle."""
-    return ellipse(x, 262, width * 0.52, 12, "#000", filter="blur6", opacity=0.7) + model(name, x - width / 2, 266 - height, width, height)
+    return ellipse(x, 246, width * 0.52, 11, "#000", filter="blur6", opacity=0.7) + model(name, x - width / 2, 250 - height, width, height)
 
 
 room = at(-2, -338, house("menu"), 0.79)
-header("News", room + standing("press.newspaper", 1066, 210, 232) + standing("cards.dragons", 1270, 232, 200))
-header("Welcome", room + "".join(at(x, y, lantern, size) for x, y, size in ((830, -116, 0.7), (1194, -104, 0.7))), 232)
-header("Contest", room + circle(1080, 130, 240, "pool") + standing("awards.trophy", 1080, 280, 250))
+header("News", room + standing("press.newspaper", 1060, 200, 216) + standing("cards.dragons", 1268, 224, 196))
+header("Welcome", room + "".join(at(x, y, lantern, size) for x, y, size in ((830, -116, 0.7), (1194, -104, 0.7))), 232, "press.low_header_frame")
+header("Contest", room + circle(1080, 130, 240, "pool") + standing("awards.trophy", 1080, 280, 222))
 
 
 W = 680
@@ -45,7 +44,12 @@ Single(
     "Picture/Link.png",
     W,
     92,
-    box(6, 10, W - 12, 78, 16, "#5a3a1c", filter="blur2", opacity=0.6) + box(4, 4, W - 8, 80, 16, "accent") + outline(6, 6, W - 12, 76, 14, "gold", 4) + box(12, 11, W - 24, 30, 10, "gloss"),
+    box(8, 12, W - 16, 76, 18, "#000", filter="blur2", opacity=0.6)
+    + box(6, 6, W - 12, 76, 18, "#120706")
+    + box(11, 11, W - 22, 66, 13, "accent")
+    + outline(12, 12, W - 24, 64, 12, "#1a0805", 1.6, opacity=0.7)
+    + box(14, 13, W - 28, 32, 11, "gloss", opacity=0.5)
+    + model("press.link_frame", 0, 0, W, 92),
 )
 
 # --- The pictures beside the parts of a page. The drawings are 256 x 256.

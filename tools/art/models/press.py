@@ -1,5 +1,6 @@
-"""A newspaper."""
+"""What the pages with news contain: a newspaper, and the metal of their frames."""
 from .. import style as s
+from .fittings import flat, rail, rounded
 from .parts import *
 
 
@@ -60,3 +61,17 @@ def ribbon():
         corner = [(128 + side * x, z) for x, z in ((94, -64), (70, -64), (70, -77))]
         plate([corner[::side]], 3, fold, bevel=0.5, at=(0, -3, 0))
     return View(size=1024, drawing=(256, 80))
+
+
+def header_frame(h=140):
+    """At half the size of its drawing."""
+    g = gold()
+    return flat(rail(rounded(4, 3, 706, h - 9, 8), 2.2, g), rail(rounded(10, 9, 694, h - 21, 4), 0.5, g), w=714, h=h)
+
+
+def low_header_frame():
+    return header_frame(116)
+
+
+def link_frame():
+    return flat(rail(rounded(8, 8, 664, 72, 16), 3.6, gold()), w=680, h=92)

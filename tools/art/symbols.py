@@ -23,8 +23,8 @@ account_card = standing(128, 226, 104) + at(
     at(-128, -128, model("devices.account_card", 6, 46, 244, 164) + group(at(12, 68, portrait(PLAYERS[5]), 0.7), clip_path="cardClip")),
     turn=-5,
 )
-# What restores an account: the player's card and the key to it.
 key = object_picture("devices.key", shadow=70)
+# What restores an account: the player's card and the key to it.
 restored_account = at(0, -24, account_card) + model("devices.key", 104, 96, 150, 156)
 
 season_stars = "".join(at(x, y, model("goals.goal_star", -r, -r, 2 * r), turn=turn) for x, y, r, turn in ((50, 62, 26, -16), (128, 34, 32, 0), (206, 62, 26, 16)))

@@ -47,12 +47,14 @@ add(
     118,
 )
 
-# --- The progress of a mission: a groove of lacquer that fills with light.
+# --- The progress of a mission: a groove in the paper that fills with light. A gold bead at its start shows that it is empty.
 define(
-    groove=gradient("#2c170c", (0.25, "#472a18"), "#6b4528"),
+    groove=gradient("#9c7f52", (0.3, "#cdb584"), "#e6d4ac"),
     moltenGold=gradient("#fffbe0", (0.3, "#ffe07a"), (0.7, "#ffb52e"), "#e88a12"),
 )
-add("rail", 64, 40, box(1, 1, 62, 38, 19, "groove") + outline(2, 2, 60, 36, 18, "#a87c3c", 2.6) + line("M20 39.4H44", "#fff", 1.4, opacity=0.8), (20, 20, 18, 18))
+bead = circle(20, 21, 15, "#000", filter="blur2", opacity=0.45) + circle(20, 20, 14, "moltenGold") + circle_outline(20, 20, 14, "#a87c3c", 1.6)
+rail = box(1, 1, 82, 38, 19, "groove") + outline(2, 2, 80, 36, 18, "#a87c3c", 2) + line("M20 39.4H64", "#fff", 1.4, opacity=0.8)
+add("rail", 84, 40, rail + bead, (42, 20, 18, 18))
 add("rail_fill", 64, 40, box(7, 7, 50, 26, 13, "#ff9a1c", filter="blur3") + box(6, 6, 52, 28, 14, "moltenGold") + line("M18 11H46", "#fff", 3, opacity=0.8), (20, 20, 18, 18))
 
 # --- A slip of paper that lies on the tray.

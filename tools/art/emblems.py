@@ -122,6 +122,7 @@ add(
     circle(32, 32, 30, "glow", opacity=0.6) + path("M32 2Q34 30 62 32Q34 34 32 62Q30 34 2 32Q30 30 32 2z", "#fff"),
 )
 add("star_spark", 64, 64, star(32, 32, 12, 30, 5, "#fff"))
+add("gold_star", 64, 64, model("goals.goal_star", 1, 1, 62))  # has its own colour
 add("ring", 128, 128, circle_outline(64, 64, 54, "#fff", 10, filter="blur2", opacity=0.8) + circle_outline(64, 64, 54, "#fff", 3))
 add(
     "beams",

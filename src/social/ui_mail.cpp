@@ -17,7 +17,7 @@ SCENE_FIELDS(UI_Mail_Content_Panel, Button_Delete)
 
 namespace {
 
-constexpr float kMiddleOfLetter = 25, kPictureAboveMiddle = 35; // the amounts are below the pictures of the rewards
+constexpr float kMiddleOfGifts = 38, kPictureAboveMiddle = 35; // the amounts are below the pictures of the rewards
 constexpr int kUrgentDays = 9; // a remaining time of so many days or less is shown in red
 
 bool countWasWrong() {
@@ -189,11 +189,14 @@ void UI_Mail_Content_Panel::SetUp(UI_Mail &list, std::shared_ptr<db_ply_mail> ne
     Content_label->setText(mail->ContentFinal);
     Letter->setDragAmount(Vec2(0));
     showRewards(rewards, mail->L_attachment);
-    // Centres the lines of rewards beside the letter. Three lines have to be smaller.
-    const int lineCount = (static_cast<int>(mail->L_attachment.size()) + Gifts->perLine - 1) / Gifts->perLine;
-    const float scale = lineCount > 2 ? 0.83f : 1, firstLine = kPictureAboveMiddle + Gifts->cell.y * static_cast<float>(lineCount - 1) / 2;
+    // Centres the lines of rewards beside the letter. Two rewards are below each other; three lines have to be smaller.
+    const int count = std::min(static_cast<int>(mail->L_attachment.size()), 6);
+    Gifts->perLine = count <= 2 ? 1 : 2;
+    const int lineCount = (count + Gifts->perLine - 1) / Gifts->perLine;
+    constexpr float kScales[] = {1, 1.4f, 1.05f, 1, 1, 0.83f, 0.83f}; // for 0 to 6 rewards
+    const float scale = kScales[count], firstLine = kPictureAboveMiddle + Gifts->cell.y * static_cast<float>(lineCount - 1) / 2;
     Gifts->object().setLocalScale(Vec3(scale));
-    Gifts->object().setLocalPosition({Gifts->object().localPosition().x, kMiddleOfLetter + firstLine * scale, 0});
+    Gifts->object().setLocalPosition({Gifts->object().localPosition().x, kMiddleOfGifts + firstLine * scale, 0});
     Refeash(); // enables the button for receiving the rewards, if there are any left
 }
 

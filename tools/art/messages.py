@@ -8,14 +8,17 @@ from .drawing import Atlas, define
 from .host import host
 from .style import *
 
-# Light behind a gift, and the tail of the host's speech bubble. On the green tray, faint gold would look olive: the light is gold where it
-# is strong, and pale green where it fades.
+# What gifts lie on: felt in a strong light whose rays fade towards the dark edges. The tail belongs to the host's speech bubble.
+W, H, MIDDLE = 512, 384, 184  # MIDDLE: the height of the light
 define(
-    beams=radial_gradient("#fffbe0/.95", (0.4, "#ffeb9c/.75"), (0.7, "#c9eea0/.3"), "#a0e8a8/0"),
-    warmth=radial_gradient("#fffdf0", (0.3, "#fff3ba/.98"), (0.54, "#ffde74/.8"), (0.72, "#dfe88a/.33"), (0.87, "#9fe0a0/.08"), "#8fe0a8/0"),
+    giftGround=radial_gradient("#e9dc92", (0.14, "#c9cf7c"), (0.34, "#5f9f5c"), (0.54, "#1f6b49"), (0.78, "#0c3f2f"), "#041a14", cy=0.48, r=0.62),
+    beams=radial_gradient("#fff8d0/.75", (0.3, "#ffeb9c/.45"), (0.6, "#b9e08c/.2"), "#8fd09a/0"),
 )
-beams = "".join(f"M200 200L{200 + 196 * cos(a - w):.1f} {200 + 196 * sin(a - w):.1f}L{200 + 196 * cos(a + w):.1f} {200 + 196 * sin(a + w):.1f}z" for a, w in ((i * pi / 8, (0.1, 0.06)[i % 2]) for i in range(16)))
-rays = circle(200, 200, 196, "warmth") + path(beams, "beams", filter="blur2")
+wedge = lambda a, w: f"M256 {MIDDLE}L{256 + 330 * cos(a - w):.1f} {MIDDLE + 330 * sin(a - w):.1f}L{256 + 330 * cos(a + w):.1f} {MIDDLE + 330 * sin(a + w):.1f}z"
+beams = "".join(wedge(i * pi / 10 + 0.1, (0.085, 0.05)[i % 2]) for i in range(20))
+spark = lambda x, y, r: at(x, y, circle(0, 0, 0.9, "#ffe9a0", opacity=0.2) + path("M0 -1Q.1 -.1 1 0Q.1 .1 0 1Q-.1 .1 -1 0Q-.1 -.1 0 -1z", "#fff6d0"), r)
+sparks = "".join(spark(*place) for place in ((62, 122, 8), (34, 236, 5), (64, 290, 6), (24, 40, 5), (462, 150, 9), (440, 270, 6), (484, 70, 5), (486, 330, 5)))
+rays = box(0, 0, W, H, 5, "giftGround") + path(beams, "beams", filter="blur2") + sparks
 tail = path("M56 4Q34 26 6 34Q34 46 56 64z", "#faf0da", stroke="#c9a668", stroke_width=1.5)
 
 SIZE = 320
@@ -31,5 +34,5 @@ for name, body in {
     "host": host,
 }.items():
     messages.add(name, SIZE, SIZE, body, box="0 0 256 256")
-messages.add("rays", 400, 400, rays)
+messages.add("rays", W, H, rays)
 messages.add("tail", 56, 72, tail)

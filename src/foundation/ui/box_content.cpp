@@ -10,7 +10,7 @@
 #include <regex>
 
 SCENE_FIELDS(BoxContent, Frame, Plaque, Tray, Paper, Tail, Picture, Topic, Title_text, Info_text, Lead, Note, Code)
-SCENE_FIELDS(BoxContent, Rays, Gift, GiftPicture, GiftText, Row, RowText, RowCount, Tick, width, maxHeight, lowerEdge)
+SCENE_FIELDS(BoxContent, GiftLight, Gift, GiftPicture, GiftText, Row, RowText, RowCount, RowBar, Tick, width, maxHeight, lowerEdge)
 
 namespace {
 
@@ -18,10 +18,9 @@ constexpr float kButtonHeight = 112, kMargin = 44; // around the content
 constexpr float kPictureWidth = 360, kMinHeight = 344;
 constexpr float kMinPaperWidth = 480, kPaperMargin = 56; // left and right of the text
 constexpr float kPaperInset = 12;                        // from the tray's edge to the paper, whose sprite adds as much for its shadow
-constexpr float kGiftWidth = 360, kMinTrayWidth = 780;
-constexpr float kGiftHeight = 380, kGiftPictureY = 142; // from the top of the gift to the middle of its picture
-constexpr float kRaysSize = 540;                        // at most; the light of a gift stays within the tray and beside the next gift's
-constexpr float kRowHeight = 68, kRowWidth = 600, kCodeHeight = 128, kGap = 22;
+constexpr float kGiftWidth = 420, kMinTrayWidth = 840;
+constexpr float kGiftHeight = 436, kGiftPictureY = 166; // from the top of the gift to the middle of its picture
+constexpr float kRowHeight = 98, kRowWidth = 600, kCodeHeight = 128, kGap = 22;
 
 struct {
     const char *text, *picture;
@@ -83,7 +82,7 @@ struct Line {
     Kind kind = Kind::Text;
     std::string text, count;
     const char *picture = nullptr;
-    bool isDone = false;
+    float progress = 0; // 1: done
 };
 
 constexpr std::string_view kDigits = "0123456789";
@@ -122,7 +121,8 @@ Line parseLine(std::string_view text) {
     } else if (const std::size_t start = progressStart(text); start != text.npos) {
         line.kind = Line::Kind::Progress;
         line.count = text.substr(start);
-        line.isDone = std::atoi(line.count.c_str()) >= std::atoi(line.count.c_str() + line.count.find('/') + 1);
+        const int goal = std::atoi(line.count.c_str() + line.count.find('/') + 1);
+        line.progress = std::min(static_cast<float>(std::atoi(line.count.c_str())) / static_cast<float>(std::max(goal, 1)), 1.0f);
         line.text = trimmed(StringExtension::replaced(line.text.substr(0, start), "：", ":"), " :");
     } else if (isCode(text)) {
         line.kind = Line::Kind::Code;
@@ -226,10 +226,11 @@ Parts splitText(const std::string &text, std::size_t maxGifts, std::size_t maxRo
 void showTexts(const BoxContent &box, const Parts &parts) {
     const bool isOnTray = parts.isOnTray();
     box.Lead->setText(isOnTray ? parts.before : withRedLosses(parts.before));
-    box.Lead->setColor(isOnTray ? namedColor("paleGold") : namedColor("ink"));
-    box.Lead->setEffect(isOnTray ? TextEffect::Shadow : TextEffect::None);
+    box.Lead->setColor(isOnTray ? namedColor("cream") : namedColor("ink"));
+    box.Lead->setEffect(isOnTray ? TextEffect::Outline : TextEffect::None);
     box.Note->setText(isOnTray ? parts.after : withRedLosses(withSentencesApart(parts.after)));
     box.Note->setColor(isOnTray ? namedColor("cream") : namedColor("ink"));
+    box.Note->setEffect(isOnTray ? TextEffect::Outline : TextEffect::None);
     box.Code->setText(parts.code);
 }
 
@@ -246,7 +247,9 @@ TextSizes fitTexts(const BoxContent &box, const Parts &parts, float maxWidth) {
     lead.setAlign(0.5f);
     note.setAlign(0.5f);
     const Vec2 noteSize = fitText(note, maxWidth, box.maxHeight / 2);
-    const float maxLeadHeight = box.maxHeight - parts.middleHeight() - (parts.after.empty() ? 0 : noteSize.y + kGap);
+    constexpr float kTwoLines = 140, kOneLine = 70;
+    const float heightOfOthers = parts.middleHeight() + (parts.after.empty() ? 0 : noteSize.y + kGap);
+    const float maxLeadHeight = parts.isOnTray() ? kTwoLines : std::max(box.maxHeight - heightOfOthers, kOneLine);
     Vec2 leadSize = fitText(lead, maxWidth, maxLeadHeight);
     if (leadSize.y > kManyLines * kHeadlineSize || !parts.rows.empty()) {
         lead.setFontSize(kLongHeadlineSize);
@@ -269,14 +272,11 @@ void placeGifts(const BoxContent &box, const std::vector<Line> &gifts, float top
     for (std::size_t i = 0; i < box.Gift.size(); ++i) {
         SceneObject &gift = *box.Gift[i];
         gift.setActive(i < gifts.size());
-        box.Rays[i]->object().setActive(i < gifts.size());
         if (i >= gifts.size())
             continue;
         const Vec2 centre((static_cast<float>(i) - (count - 1) / 2) * distance, top - kGiftPictureY);
         gift.setLocalPosition(Vec3(centre, 0));
         gift.setLocalScale(Vec3(scale));
-        const float y = centre.y - box.Tray->object().localPosition().y, raysWidth = std::min(kRaysSize, distance);
-        place(*box.Rays[i], {centre.x, y}, {raysWidth, std::min(raysWidth, box.Tray->height() - 2 * std::abs(y))});
         box.GiftPicture[i]->setSpriteName(gifts[i].picture);
         box.GiftText[i]->setText(gifts[i].text);
     }
@@ -284,16 +284,17 @@ void placeGifts(const BoxContent &box, const std::vector<Line> &gifts, float top
 
 // Shows the rows below each other. `top` is the middle of the first one's upper edge.
 void placeRows(const BoxContent &box, const std::vector<Line> &rows, Vec2 top, float width) {
+    constexpr float kCountWidth = 140, kTickWidth = 60;
     for (std::size_t i = 0; i < box.Row.size(); ++i) {
         box.Row[i]->object().setActive(i < rows.size());
         if (i >= rows.size())
             continue;
         place(*box.Row[i], {top.x, top.y - kRowHeight * (static_cast<float>(i) + 0.5f)}, {width, kRowHeight - 8});
         box.RowText[i]->setText(rows[i].text);
+        box.RowText[i]->setWidth(width - kCountWidth - (rows[i].progress < 1 ? 0 : kTickWidth));
         box.RowCount[i]->setText(rows[i].count);
-        box.Tick[i]->setSpriteName(rows[i].isDone ? "check" : "dot");
-        box.Tick[i]->setSize(Vec2(rows[i].isDone ? 44.0f : 14.0f));
-        box.Tick[i]->setColor(rows[i].isDone ? namedColor("wonInk") : namedColor("fadedInk").withAlpha(0.55f));
+        box.RowBar[i]->setValue(rows[i].progress);
+        box.Tick[i]->setActive(rows[i].progress >= 1);
     }
 }
 
@@ -328,6 +329,7 @@ void BoxContent::arrange(float buttonY, bool hasButtons) {
     place(*Paper, {x, areaMiddle}, {paperWidth, areaHeight - 2 * inset});
     setPicture(pictureFor(Title_text->text(), Info_text->text()));
     Topic->setActive(!isOnTray);
+    GiftLight->setActive(isOnTray);
     Topic->setLocalPosition({hasPaper ? (kPictureWidth + inset - areaWidth) / 2 : 0, areaMiddle, 0});
 
     // The texts, from top to bottom.

@@ -5,6 +5,7 @@
 
 #include "engine/scene/scene_class.h"
 #include "engine/widgets/label.h"
+#include "engine/widgets/scroll_bar.h"
 #include "engine/widgets/sprite.h"
 
 #include <string>
@@ -13,14 +14,17 @@
 class BoxContent : public Component {
 public:
     Ref<Sprite> Frame, Plaque, Tray, Paper, Picture;
+    Ref<SceneObject> GiftLight; // covers the tray behind gifts
     Ref<SceneObject> Topic; // the picture with a light behind it
     Ref<SceneObject> Tail;  // of the paper: what the host says is in a speech bubble
     Ref<Label> Title_text, Info_text;
     Ref<Label> Lead, Note, Code;        // these show the parts of Info_text
     std::vector<Ref<SceneObject>> Gift; // amounts
-    std::vector<Ref<Sprite>> GiftPicture, Rays; // Rays: the light behind each picture
+    std::vector<Ref<Sprite>> GiftPicture;
     std::vector<Ref<Label>> GiftText;
-    std::vector<Ref<Sprite>> Row, Tick;
+    std::vector<Ref<Sprite>> Row;
+    std::vector<Ref<SceneObject>> Tick;
+    std::vector<Ref<ProgressBar>> RowBar;
     std::vector<Ref<Label>> RowText, RowCount;
     float width = 1040;    // of the frame, at most
     float maxHeight = 470; // of the text; a longer one becomes smaller

@@ -31,7 +31,7 @@ def gold_wreath():
 
 
 def silver_wreath():
-    return wreath(silver())
+    return wreath(material("#a2c2f0", metal=1, rough=0.2))  # a little darker than other silver, because it lies on a silver row
 
 
 def bronze_wreath():

@@ -1,6 +1,4 @@
 """Parts of prizes: stars, gems, leaves and cushions."""
-from math import hypot
-
 from .studio import *
 
 ruby = lambda: material("#c80f1c", rough=0.06, Clearcoat=1.0, Specular=0.9)

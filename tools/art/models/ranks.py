@@ -15,7 +15,7 @@ def rank1():
 
 
 def rank2():
-    return medal(silver(), material("#e6ecf2", metal=0.5, rough=0.4))
+    return medal(material("#a2c2f0", metal=1, rough=0.2), material("#d2e2fa", metal=0.5, rough=0.4))
 
 
 def rank3():

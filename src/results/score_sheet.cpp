@@ -57,7 +57,7 @@ double bestTotal(double storedBest, double currentTotal, bool usesStoredBest) {
 void showTotal(Label &label, const std::string &total) {
     label.setText(total);
     if (total == "-")
-        label.setColor(namedColor("fadedGold"));
+        label.setColor(namedColor("fadedInk"));
     else
         label.setColor(total.starts_with('-') ? namedColor("redInk") : namedColor("ink"));
 }

@@ -59,7 +59,8 @@ out vec4 pixel;
 void main() {
     float alpha = tint.a * smoothstep(lowerEdge.x, lowerEdge.y, uv.y);
     vec3 light = texture(image, uv).rgb;
-    vec3 dimmer = (0.4 + 0.6 * light) * mix(0.5, 1.0, smoothstep(0.2, 0.6, length(uv - 0.5)));
+    vec2 fromMiddle = uv - 0.5;
+    vec3 dimmer = (0.4 + 0.9 * light) * clamp(0.375 + 1.56 * dot(fromMiddle, fromMiddle), 0.5, 1.0);
     pixel = vec4(light * mix(vec3(1.0), dimmer, darkness) * tint.rgb * alpha, alpha);
 })";
 

@@ -30,7 +30,7 @@ restored_account = at(0, -24, account_card) + model("devices.key", 104, 96, 150,
 season_stars = "".join(at(x, y, model("goals.goal_star", -r, -r, 2 * r), turn=turn) for x, y, r, turn in ((50, 62, 26, -16), (128, 34, 32, 0), (206, 62, 26, 16)))
 for name, body in {
     "ranking": object_picture("cards.best_hand", 230, 110),
-    "tournament": object_picture("awards.trophy", shadow=74),
+    "tournament": at(15, 18, object_picture("awards.trophy", shadow=74), 0.88),
     "mode_season": group(season_stars, filter="soft") + standing(128, 242, 90) + model("awards.crown", 28, 74, 200, 170),
     "news": object_picture("devices.megaphone", 236, 70),
     "book": object_picture("papers.rule_book", shadow=84),

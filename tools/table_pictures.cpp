@@ -19,8 +19,10 @@ std::string currentSituation(const Playing &table) {
         return table.isWaitingForPress() ? "7-patterns" : "";
     if (hud.players->InfoPanel->object().active())
         return table.isWaitingForPress() ? "8b-points" : "8a-counting";
+    if (const int effect = table.winning->winningEffectPlaying; effect >= 0)
+        return table.winning->WinEffect[effect]->object().active() ? "6-win-effect-" + std::to_string(effect) : "6-win-label";
     if (table.client.gameFinish)
-        return table.winning->winningEffectPlaying >= 0 ? "6-win-effect-" + std::to_string(table.winning->winningEffectPlaying) : table.client.drawGame ? "6-drawn" : "";
+        return table.client.drawGame ? "6-drawn" : "";
     if (!table.client.gameStart)
         return "";
     if (hud.OpeningPanel->object().active())
@@ -45,6 +47,8 @@ std::string currentSituation(const Playing &table) {
 int framesUntilStill(const std::string &situation) {
     if (situation[0] == '1' || situation[0] == '3' || situation == "5-waits")
         return 40;
+    if (situation.starts_with("6-win-effect"))
+        return 15;
     return situation[0] == '2' || situation[0] == '5' || situation[0] == '6' ? 5 : 0;
 }
 

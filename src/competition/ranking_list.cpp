@@ -11,8 +11,8 @@
 
 #include <algorithm>
 
-SCENE_FIELDS(RankingRow, Medal, LongMedal, Laurel, Hand, Watch, Mark, Place, LongPlace, Text, Detail, Figure)
-SCENE_FIELDS(RankingList, OwnRow, Portrait, NameHeading, Heading, EmptyMessage, Hint)
+SCENE_FIELDS(RankingRow, Medal, LongMedal, Laurel, Watch, Mark, portraits, Seal, Place, LongPlace, Text, Detail, Figure, SealFigure)
+SCENE_FIELDS(RankingList, OwnRow, Portrait, NameHeading, Heading, OwnHeading, EmptyMessage, Hint)
 SCENE_OPTIONAL(RankingList, Picture)
 
 namespace {
@@ -76,9 +76,34 @@ void RankingRow::Refresh() {
     Mark->object().setActive(entry->isPlayer);
     showTotal(*Figure, entry->value);
     show(*entry);
+    showPortraits(*entry);
 }
 
-// Hands in lists that are not ordered by value have no place. Instead of a medal, they have the sign that they can be watched.
+// The portraits stand between the medal and the name. The members of a group have small ones, which overlap.
+void RankingRow::showPortraits(const RankingEntry &entry) {
+    constexpr float kEndOfMedal = 168, kMargin = 24, kWidthOfFigures = 300;
+    const bool isGroup = entry.playerIds.size() > 1;
+    const float size = isGroup ? 80 : 102, distance = isGroup ? 62 : size;
+    float end = entry.place ? kEndOfMedal : kMargin;
+    for (std::size_t i = 0; i < portraits.size(); ++i) {
+        Sprite &portrait = *portraits[i];
+        const bool isUsed = i < entry.playerIds.size();
+        portrait.object().setActive(isUsed);
+        if (!isUsed)
+            continue;
+        portrait.setSpriteName(CommonVariable::GetPortraitSpriteName(entry.playerIds[i]));
+        portrait.setSize({size, size});
+        const float left = end - (i > 0 ? size - distance : 0);
+        portrait.component<Anchor>()->from.x = left + size / 2;
+        end = left + size;
+    }
+    for (const Ref<Label> &label : {Text, Detail}) {
+        label->component<Anchor>()->from.x = end + kMargin;
+        label->setWidth(component<Sprite>()->width() - end - kMargin - kWidthOfFigures);
+    }
+}
+
+// Hands in lists that are not ordered by value have no place and no medal.
 void RankingRow::show(const RankingEntry &entry) {
     constexpr float kCentre = 2, kAboveDetail = 23;
     const int place = entry.place.value_or(0);
@@ -86,8 +111,10 @@ void RankingRow::show(const RankingEntry &entry) {
     const bool isLong = placeText.size() > 3;
     Medal->object().setActive(entry.place && !isLong);
     LongMedal->object().setActive(isLong);
-    Hand->object().setActive(!entry.place);
-    Watch->object().setActive(entry.isHand && entry.place);
+    Watch->object().setActive(entry.isHand);
+    Seal->object().setActive(entry.isHand && !entry.value.empty());
+    SealFigure->setText(entry.value);
+    Figure->object().setActive(!entry.isHand);
     Medal->setSpriteName(isOnPodium(place) ? "rank" + std::to_string(place) : "rank4");
     Laurel->object().setActive(isOnPodium(place));
     if (isOnPodium(place))
@@ -177,7 +204,8 @@ void RankingList::redraw() {
     if (Picture)
         Picture->setSpriteName(ranking_.picture);
     NameHeading->setKey(ranking_.nameKey);
-    Heading->setKey(ranking_.valueKey);
+    for (const Ref<Label> &heading : {Heading, OwnHeading})
+        heading->setKey(ranking_.valueKey);
     for (const Ref<Label> &heading : {NameHeading, Heading})
         heading->object().setActive(!DataList.empty());
     EmptyMessage->setActive(DataList.empty() && ranking_.pendingCalls.empty());

@@ -7,6 +7,7 @@
 #include "engine/widgets/sprite.h"
 #include "foundation/ui/ui_list_panel.h"
 
+#include <array>
 #include <set>
 
 // Waits while the server updates its rankings, which takes the first seconds of each hour. Shows the loading box meanwhile.
@@ -14,16 +15,19 @@ Task waitForRankingUpdate();
 
 class RankingRow : public ListRow {
 public:
-    Ref<Sprite> Medal, LongMedal, Laurel, Hand, Watch, Mark; // Hand is in place of the medal
-    Ref<Label> Place, LongPlace, Text, Detail, Figure;
+    Ref<Sprite> Medal, LongMedal, Laurel, Watch, Mark;
+    std::array<Ref<Sprite>, 4> portraits; // of the player, or of a group's members
+    Ref<Sprite> Seal;                     // contains the value of a winning hand, in place of Figure
+    Ref<Label> Place, LongPlace, Text, Detail, Figure, SealFigure;
 
     void onCreate() override;
     void Refresh() override;
-    void show(const RankingEntry &entry); // shows only the texts and the medal, not the colour of the row
+    void show(const RankingEntry &entry); // shows only the texts and the medal, not the portraits and the colour of the row
     bool isClickable() const { return onClick_ != nullptr; }
 
 private:
     void handleClick();
+    void showPortraits(const RankingEntry &entry);
     std::function<void()> onClick_;
 };
 
@@ -33,6 +37,7 @@ public:
     Ref<Sprite> Picture;                 // of the ranking; the scene may lack it
     Ref<Sprite> Portrait;                // of the player, on OwnRow
     Ref<Label> NameHeading, Heading;     // the words above the names and the values
+    Ref<Label> OwnHeading;               // the word above the value on OwnRow
     Ref<SceneObject> EmptyMessage, Hint; // the hint, that replays can be watched, takes the place of OwnRow in rankings of hands
 
     void show(Ranking ranking);

@@ -75,8 +75,10 @@ std::vector<RankingEntry> toEntries(const RecordList<Record> &records, const std
     std::vector<RankingEntry> entries;
     for (const auto &record : records) {
         entries.push_back(toEntry(record));
-        if constexpr (requires { record->PLY_ID; })
+        if constexpr (requires { record->PLY_ID; }) {
+            entries.back().playerIds = {record->PLY_ID};
             entries.back().isPlayer = record->PLY_ID == player().PlayerInfo->PLY_ID;
+        }
     }
     return entries;
 }
@@ -192,8 +194,14 @@ std::string memberNames(const db_nametourment_grouprank &group) {
     return names;
 }
 
+std::vector<int> memberIds(const db_nametourment_grouprank &group) {
+    std::vector<int> ids{group.member01_plyid, group.member02_plyid, group.member03_plyid, group.member04_plyid};
+    std::erase_if(ids, [](int id) { return id <= 0; }); // a group can have fewer than four members
+    return ids;
+}
+
 bool isMember(const db_nametourment_grouprank &group, int playerId) {
-    return group.member01_plyid == playerId || group.member02_plyid == playerId || group.member03_plyid == playerId || group.member04_plyid == playerId;
+    return std::ranges::count(memberIds(group), playerId) > 0;
 }
 
 } // namespace
@@ -397,6 +405,7 @@ Ranking Rankings::tournamentGroups(const db_nametourment_activeevent &event) {
                             .value = scoreText(group->GroupTotalScore),
                             .detail = memberNames(*group),
                             .onClick = [=] { ScorePages::Share->openGroup(group); },
+                            .playerIds = memberIds(*group),
                             .isPlayer = isMember(*group, player().PlayerInfo->PLY_ID)};
     };
     Ranking ranking{.picture = "team_cups", .nameKey = "", .waitsForHourlyUpdate = true};

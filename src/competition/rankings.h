@@ -20,6 +20,7 @@ struct RankingEntry {
     std::string name = {}, value = {};
     std::string detail = {}; // for example the hand's pattern or the names of a group's members
     std::function<void()> onClick = nullptr;
+    std::vector<int> playerIds = {}; // of the player or of the group's members; empty if the server does not send them
     bool isPlayer = false; // the signed-in player, or the player's group
     bool isHand = false;   // a winning hand, whose replay the player can watch with a click
 };

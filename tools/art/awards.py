@@ -53,7 +53,25 @@ add(
     + outline(9.2, 7.2, 133.6, 87.6, 15, "#fff", 2.2, opacity=0.8),
     (36, 36, 40, 44),
 )
-add("own_mark", 16, 96, path("M0 12Q0 0 12 0V96Q0 96 0 84z", "accent"), (0, 0, 16, 16))
+# The total of several scores is a gold tile.
+define(
+    goldFace=gradient("#fff0b0", (0.3, "#ffdc7c"), (0.75, "#f6bf4c"), "#e3a236"),
+    goldSide=gradient("#d18f26", "#8f5510"),
+)
+add(
+    "gold_tile",
+    200,
+    240,
+    box(22, 52, 156, 178, 26, "#000", filter="blur6", opacity=0.7)
+    + box(24, 38, 152, 184, 24, "tileBack")
+    + box(24, 28, 152, 182, 24, "goldSide")
+    + box(24, 18, 152, 182, 24, "goldFace")
+    + outline(25.5, 19.5, 149, 179, 22.5, "#fffbe2", 3, opacity=0.9)
+    + outline(38, 32, 124, 154, 13, "#a8691a", 2, opacity=0.55)
+    + outline(39.5, 33.5, 124, 154, 13, "#fff6cf", 1.6, opacity=0.7),
+    (60, 60, 56, 76),
+)
+add("own_mark", 96, 96, outline(8.5, 8.5, 79, 74, 7, "accent", 4) + mark, (34, 34, 14, 14))  # around the player's own rows
 
 
 # --- Laurels around the medals of the first three places.

@@ -155,6 +155,27 @@ TEST_F(TablePanelsTest, AWinShowsItsOwnRoundAndTheTotalScore) {
     }
 }
 
+// The rows of the score board are in the order of the new places. While the points are counting, medals would contradict them.
+TEST_F(TablePanelsTest, MedalsAppearWhenThePointsHaveBeenCounted) {
+    Playing &table = openTable();
+    constexpr std::array kPoints{-600, 0, 900, -300}, kPlaces{4, 2, 1, 3}; // by seat
+    for (int seat = 0; seat < 4; ++seat) {
+        table.client.player[seat].point = kPoints[seat];
+        table.client.player[seat].leading = kPlaces[seat];
+    }
+    table.winning->start(table.winning->playScoring());
+    const auto &rows = table.hud->players->PlayerInfoPanel;
+    wait(1.5);
+    for (const auto &row : rows)
+        EXPECT_FALSE(row->child("PlayerRank")->active());
+    wait(2);
+    for (int seat = 0; seat < 4; ++seat) {
+        EXPECT_TRUE(rows[seat]->child("PlayerRank")->active());
+        const auto higherRows = std::ranges::count_if(rows, [&](const auto &row) { return row->position().y > rows[seat]->position().y; });
+        EXPECT_EQ(higherRows + 1, kPlaces[seat]) << "seat " << seat;
+    }
+}
+
 // In this variant, the hand has 17 tiles instead of 14.
 TEST_F(TablePanelsTest, TheHandFitsIntoWindowsOfAllShapes) {
     const Playing &table = openTable(MJ_TYPE::TW16);

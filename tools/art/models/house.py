@@ -17,6 +17,28 @@ across = lambda x: (x - WIDE / 2) / 100
 up = lambda y: (EYE - y) / 100
 
 
+def socket(look, name):
+    """An input of a material's shader, whatever this version of Blender calls it."""
+    inputs = look.node_tree.nodes["Principled BSDF"].inputs
+    return inputs[name if name in inputs else NEW_NAMES[name]]
+
+
+def by_height(look, low, high, colours, *sockets):
+    """Lets inputs of a material change their colour between two heights. `colours`: pairs of a colour and its place from 0 to 1."""
+    nodes, link = look.node_tree.nodes, look.node_tree.links.new
+    where, parts, height, ramp = (nodes.new(f"ShaderNode{kind}") for kind in ("NewGeometry", "SeparateXYZ", "MapRange", "ValToRGB"))
+    height.inputs["From Min"].default_value, height.inputs["From Max"].default_value = low, high
+    steps = ramp.color_ramp.elements
+    steps[0].color, steps[1].color = linear(colours[0][0]), linear(colours[-1][0])
+    for colour, place in colours[1:-1]:
+        steps.new(place).color = linear(colour)
+    link(where.outputs["Position"], parts.inputs[0])
+    link(parts.outputs["Z"], height.inputs[0])
+    link(height.outputs[0], ramp.inputs[0])
+    for name in sockets:
+        link(ramp.outputs["Color"], socket(look, name))
+
+
 def streaks(light, dark, along="x", fine=1.0, rough=0.35, coat=0.35, relief=0.25):
     """Wood whose grain runs along an axis."""
     new = material(light, rough=rough, Clearcoat=coat, Clearcoat_Roughness=0.12)
@@ -51,8 +73,8 @@ def gate(wood, gilt):
     lathe([(r + a, -b) for a, b in outline], wood, around=160, turn=(90, 0, 0), at=(0, 0, up(660)))
     for a in (0.065, wide - 0.065):
         ring(r + a, 0.04, gilt, turn=(90, 0, 0), at=(0, -0.385, up(660)))
-    s = 0.15
-    mark = corners(tube([(-s, -0.8 * s, 0), (-s, 0.8 * s, 0), (0.7 * s, 0.8 * s, 0), (0.7 * s, -0.3 * s, 0), (-0.25 * s, -0.3 * s, 0), (-0.25 * s, 0.25 * s, 0)], 0.026, gilt))
+    meander = (-1, -0.8), (-1, 0.8), (0.7, 0.8), (0.7, -0.3), (-0.25, -0.3), (-0.25, 0.25)
+    mark = corners(tube([(0.15 * x, 0.15 * y, 0) for x, y in meander], 0.026, gilt))
     count = 72
     for i in range(count):
         a = 360 * i / count
@@ -60,16 +82,13 @@ def gate(wood, gilt):
         placed(copy, at=((r + wide / 2) * sin(radians(a)), -0.3, up(660) + (r + wide / 2) * cos(radians(a))), turn=(90, a, 0))
 
 
-def glow(colour, power, width=0, height=0, drawing=""):
-    """A material that shines, all over or like a drawing."""
-    new = picture(width, height, drawing) if drawing else material(colour, glow=power)
-    nodes = new.node_tree.nodes
-    shader = nodes["Principled BSDF"]
-    shader.inputs["Emission Strength"].default_value = power
-    if drawing:
-        shader.inputs["Base Color"].default_value = (0, 0, 0, 1)
-        new.node_tree.links.new(nodes["Image Texture"].outputs["Color"], shader.inputs["Emission" if "Emission" in shader.inputs else "Emission Color"])
-    return new
+def glowing_picture(width, height, body, power=1.0):
+    """A drawing as a material that shines by itself."""
+    look = picture(width, height, body)
+    socket(look, "Base Color").default_value = (0, 0, 0, 1)
+    socket(look, "Emission Strength").default_value = power
+    look.node_tree.links.new(look.node_tree.nodes["Image Texture"].outputs["Color"], socket(look, "Emission"))
+    return look
 
 
 def bamboo(w, h, seed):
@@ -88,7 +107,7 @@ def bamboo(w, h, seed):
 
 def window(x, y, w, h, wood, seed):
     """A lattice in front of glowing paper. x, y: its upper left corner in the picture."""
-    paper = glow("", 0.95, w, h, bamboo(w, h, seed))
+    paper = glowing_picture(w, h, bamboo(w, h, seed), 0.95)
     x, y, w, h = across(x), up(y), w / 100, h / 100
     columns, rows = round(w / 0.75), round(h / 0.76)
     cw, ch, t = w / columns, h / rows, 0.07
@@ -167,18 +186,16 @@ def lamp(x, y, power, r=0.5):
     data = bpy.data.lights.new("lamp", "POINT")
     data.energy, data.color, data.shadow_soft_size = power, linear("#ffa860")[:3], r
     added(data, at=(across(x), -2.2, up(y))).visible_glossy = False
-    body = ball(r * 1.1, glow("#ff9a48", 9), at=(across(x), -2.2, up(y)))
+    body = ball(r * 1.1, material("#ff9a48", glow=9), at=(across(x), -2.2, up(y)))
     body.visible_camera = body.visible_diffuse = body.visible_shadow = False
 
 
 def cloth(far, z):
     """Green cloth with a woven pattern of coins."""
     thread, side = "#056353", 128
-    circles = "".join(drawn.circle_outline(x, y, 90.5, thread, 3) for x in (0, side) for y in (0, side))
-    look = picture(side, side, drawn.box(0, 0, side, side, 0, "#04564a") + circles + drawn.circle(0, 0, 9, thread) + drawn.circle(side, side, 9, thread) + drawn.circle(0, side, 9, thread) + drawn.circle(side, 0, 9, thread))
-    shader = look.node_tree.nodes["Principled BSDF"]
-    shader.inputs["Roughness"].default_value = 0.9
-    shader.inputs["Specular" if "Specular" in shader.inputs else NEW_NAMES["Specular"]].default_value = 0
+    coins = "".join(drawn.circle_outline(x, y, 90.5, thread, 3) + drawn.circle(x, y, 9, thread) for x in (0, side) for y in (0, side))
+    look = picture(side, side, drawn.box(0, 0, side, side, 0, "#04564a") + coins)
+    socket(look, "Roughness").default_value, socket(look, "Specular").default_value = 0.9, 0
     ground = mesh([(-30, far, z), (30, far, z), (30, -AWAY, z), (-30, -AWAY, z)], [(3, 2, 1, 0)], look, smooth=False)
     layer = ground.data.uv_layers.new()
     for loop in ground.data.loops:
@@ -186,17 +203,37 @@ def cloth(far, z):
         layer.data[loop.index].uv = (x / 1.1, y / 1.1)
 
 
+def table(rail, gilt):
+    """The far part of the table: a polished rail behind its cloth."""
+    far = 7  # from the wall to the rail
+    z = up(858) * (AWAY - far) / AWAY
+    tube([(x, -far, z - 0.1) for x in (-40, 0, 40)], 0.23, rail)
+    block(80, 0.5, 2, rail, bevel=0.02, at=(0, -far, z - 2.1))
+    tube([(x, -far - 0.22, z - 0.25) for x in (-40, 0, 40)], 0.035, gilt)
+    cloth(-far, z - 0.3)
+
+
+def light():
+    for x, y, power, r in ((490, 400, 620, 0.55), (2070, 400, 620, 0.55), (150, 380, 300, 0.4), (2410, 380, 300, 0.4)):
+        lamp(x, y, power, r)
+    area_light((0, -14, 5), 5, 800, "#ffe0b0").rotation_euler = (0, 0, 0)  # on the table
+    area_light((0, -11, 7), 3, 420, "#ffcf90")  # on the gate
+    area_light((0, 7, 5), 5, 350, "#4a7dff")  # the moon
+    for s, power in ((-1, 1500), (1, 900)):  # they only shine on lacquer and gold
+        strip = area_light((s * 16, -14, 3), 2.5, power, "#ffe6c8")
+        strip.data.shape, strip.data.size_y, strip.visible_diffuse = "RECTANGLE", 12, False
+
+
 def room():
     gilt = material("#ffab38", metal=1, rough=0.26)
-    dark = streaks("#5a2713", "#230c06", "x", 1)
-    upright = streaks("#74371c", "#38180b", "z", 1)
-    rail = streaks("#7c3619", "#3a150a", "x", 0.8, rough=0.16, coat=1.0, relief=0.05)
+    dark, upright = streaks("#5a2713", "#230c06"), streaks("#74371c", "#38180b", "z")
     red = material("#a01208", rough=0.5, Specular=0.1, Clearcoat=1.0, Clearcoat_Roughness=0.06)
-    plate([[(-5.2, -12), (5.2, -12), (5.2, 6), (-5.2, 6)], arc(4.3, z=up(660), steps=160)[::-1]], 0.3, material("#7a3c20", rough=0.8, bump=0.4, grain=5), at=(0, 0.15, 0))
+    wall = [(-5.2, -12), (5.2, -12), (5.2, 6), (-5.2, 6)]
+    plate([wall, arc(4.3, z=up(660), steps=160)[::-1]], 0.3, material("#7a3c20", rough=0.8, bump=0.4, grain=5), at=(0, 0.15, 0))
     for s in (-1, 1):
         block(9, 0.3, 20, dark, bevel=0, at=(s * 9.8, 0.5, -12))
         bracket(s, gilt)
-    gate(streaks("#6a2a12", "#30100a", "x", 1.2, rough=0.22, coat=0.9), gilt)
+    gate(streaks("#6a2a12", "#30100a", fine=1.2, rough=0.22, coat=0.9), gilt)
     blossoms(5, 880, 520, 52, 0.36)
     blossoms(12, 1690, 540, -42, 0.3)
     for seed, (x, w) in enumerate(((360, 300), (40, 200), (1900, 300), (2320, 200))):
@@ -204,26 +241,13 @@ def room():
         block(w / 100 + 0.48, 0.3, 8, dark, bevel=0.03, at=(across(x + w / 2), 0, -9.8))
     for x in (300, 756, 1804, 2260):
         pillar(across(x), red, gilt)
+    # The beam below the ceiling
     block(27, 0.9, 2.2, dark, bevel=0.05, at=(0, -0.3, up(206)))
     block(27, 1.0, 0.5, red, bevel=0.05, at=(0, -0.35, up(196)))
     for y in (198, 144):
         block(27, 1.04, 0.05, gilt, bevel=0.01, at=(0, -0.37, up(y)))
-    # The table: a polished rail behind its cloth
-    far = 7
-    z = up(858) * (AWAY - far) / AWAY
-    tube([(x, -far, z - 0.1) for x in (-40, 0, 40)], 0.23, rail)
-    block(80, 0.5, 2, rail, bevel=0.02, at=(0, -far, z - 2.1))
-    tube([(x, -far - 0.22, z - 0.25) for x in (-40, 0, 40)], 0.035, gilt)
-    cloth(-far, z - 0.3)
-    for x, y, power, r in ((490, 400, 620, 0.55), (2070, 400, 620, 0.55), (150, 380, 300, 0.4), (2410, 380, 300, 0.4)):
-        lamp(x, y, power, r)
-    above = area_light((0, -14, 5), 5, 800, "#ffe0b0")
-    above.rotation_euler = (0, 0, 0)
-    area_light((0, -11, 7), 3, 420, "#ffcf90")
-    area_light((0, 7, 5), 5, 350, "#4a7dff")
-    for s, power in ((-1, 1500), (1, 900)):
-        strip = area_light((s * 16, -14, 3), 2.5, power, "#ffe6c8")
-        strip.data.shape, strip.data.size_y, strip.visible_diffuse = "RECTANGLE", 12, False
+    table(streaks("#7c3619", "#3a150a", fine=0.8, rough=0.16, coat=1.0, relief=0.05), gilt)
+    light()
     return View(size=1920)
 
 

@@ -21,20 +21,10 @@ def sky(moon):
     return drawn.box(0, 0, 2000, 1200, 0, "evening") + stars + drawn.circle(x, y, r * 2 + 150, "moonHalo") + drawn.circle(x, y, r, "moonlight") + craters
 
 
-def haze(rock, mist, high):
+def haze(rock, mist, thin_mist, high):
     """Rock that disappears in the mist towards its foot."""
-    look = material(rock, rough=1, bump=1.0, grain=1.6)
-    nodes, link = look.node_tree.nodes, look.node_tree.links.new
-    where, parts, height, ramp = (nodes.new(f"ShaderNode{kind}") for kind in ("NewGeometry", "SeparateXYZ", "MapRange", "ValToRGB"))
-    height.inputs["From Max"].default_value = high
-    steps = ramp.color_ramp.elements
-    steps[0].color, steps[1].color = linear(mist), linear("#000000")
-    steps.new(0.45).color = [c * 0.25 for c in linear(mist)]
-    link(where.outputs["Position"], parts.inputs[0])
-    link(parts.outputs["Z"], height.inputs[0])
-    link(height.outputs[0], ramp.inputs[0])
-    link(ramp.outputs["Color"], nodes["Principled BSDF"].inputs["Emission" if "Emission" in nodes["Principled BSDF"].inputs else "Emission Color"])
-    nodes["Principled BSDF"].inputs["Emission Strength"].default_value = 1
+    look = material(rock, rough=1, bump=1.0, grain=1.6, glow=1)
+    by_height(look, 0, high, ((mist, 0), (thin_mist, 0.45), ("#000000", 1)), "Emission")
     return look
 
 
@@ -50,7 +40,7 @@ def hill(rng, x, y, wide, high, look):
 
 def tower(x, y, size):
     """A pagoda with light in its windows."""
-    roof, wall = material("#0c2a3c", rough=0.5), glow("#ffb45a", 2.2)
+    roof, wall = material("#0c2a3c", rough=0.5), material("#ffb45a", glow=2.2)
     parts = []
     for i in range(5):
         r, z = 1 - 0.14 * i, 0.95 * i
@@ -65,9 +55,9 @@ def tower(x, y, size):
 
 def lake(moon):
     rng = Random(11)
-    sheet(400, 240, glow("", 1.0, 2000, 1200, sky(moon)), at=(0, 200, 48)).visible_diffuse = False
-    for y, count, wide, high, rock, mist in ((150, 10, 9, 37, "#5a7fb0", "#f0b48c"), (105, 10, 6.4, 20, "#2f5784", "#c4a29c"), (72, 9, 4.6, 9.5, "#173c56", "#6a8496")):
-        look = haze(rock, mist, high)
+    sheet(400, 240, glowing_picture(2000, 1200, sky(moon)), at=(0, 200, 48)).visible_diffuse = False
+    for y, count, wide, high, rock, mist, thin_mist in ((150, 10, 9, 37, "#5a7fb0", "#f0b48c", "#82614c"), (105, 10, 6.4, 20, "#2f5784", "#c4a29c", "#6a5754"), (72, 9, 4.6, 9.5, "#173c56", "#6a8496", "#394751")):
+        look = haze(rock, mist, thin_mist, high)
         for i in range(count):
             x = (i + rng.uniform(0.2, 0.8)) / count * 2 - 1
             hill(rng, x * y * 0.4, y + rng.uniform(-4, 4), wide * rng.uniform(0.7, 1.2), high * rng.uniform(0.4, 1), look)

@@ -1,28 +1,16 @@
 """The name of the game."""
 import bpy
 
+from .house import by_height
 from .ornaments import letters
 from .parts import *
 
 
 def bright_gold(low, high):
     """Gold that is brighter towards the top, between these heights."""
-    new = material("#ffb23e", metal=1, rough=0.2)
-    nodes, link = new.node_tree.nodes, new.node_tree.links.new
-    where, parts, height, ramp = (nodes.new(f"ShaderNode{kind}") for kind in ("NewGeometry", "SeparateXYZ", "MapRange", "ValToRGB"))
-    height.inputs["From Min"].default_value, height.inputs["From Max"].default_value = low, high
-    steps = ramp.color_ramp.elements
-    steps[0].color, steps[1].color = linear("#b8620e"), linear("#fff6d0")
-    for place, colour in ((0.4, "#f0a02c"), (0.5, "#ffd070"), (0.75, "#ffe6a0")):
-        steps.new(place).color = linear(colour)
-    link(where.outputs["Position"], parts.inputs[0])
-    link(parts.outputs["Z"], height.inputs[0])
-    link(height.outputs[0], ramp.inputs[0])
-    shader = nodes["Principled BSDF"]
-    link(ramp.outputs["Color"], shader.inputs["Base Color"])
-    link(ramp.outputs["Color"], shader.inputs["Emission" if "Emission" in shader.inputs else "Emission Color"])
-    shader.inputs["Emission Strength"].default_value = 0.3
-    return new
+    look = material("#ffb23e", metal=1, rough=0.2, glow=0.3)
+    by_height(look, low, high, (("#b8620e", 0), ("#f0a02c", 0.4), ("#ffd070", 0.5), ("#ffe6a0", 0.75), ("#fff6d0", 1)), "Base Color", "Emission")
+    return look
 
 
 def word(text, width, height, z, bevel, spacing):

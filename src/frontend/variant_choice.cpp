@@ -6,6 +6,7 @@
 #include "engine/platform/localisation.h"
 #include "engine/widgets/collider.h"
 #include "engine/widgets/label.h"
+#include "foundation/ui/tab.h"
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/user_setting.h"
 #include "frontend/ui_login_scene.h"
@@ -136,7 +137,7 @@ Task UI_MJ_TYPE_by_Varn::Show() {
 void UI_MJ_TYPE_by_Varn::Refesh() {
     const int speed = UserSetting::Share->setting()._speed();
     for (std::size_t i = 0; i < Button_Setting_Speeds.size(); ++i)
-        showAsSelected(*Button_Setting_Speeds[i], static_cast<int>(i) + 1 == speed);
+        showTab(*Button_Setting_Speeds[i], static_cast<int>(i) + 1 == speed);
 }
 
 void UI_MJ_TYPE_by_Varn::Button_Setting_Speed_onClick(int speed) {
@@ -193,7 +194,7 @@ void UI_MJ_TYPE::onGameModeTypeSelected() {
     } modes[] = {{Button_Lv1, 0}, {Button_LV10, config.AdvanceMode_CoinNeed}, {Button_Match, config.MatchMode_CoinNeed}};
     for (int mode = 0; mode < 3; ++mode) {
         const bool isSelected = static_cast<int>(DataRoot::Share->SingleGameModeType) == mode;
-        modes[mode].button->target->setSpriteName(isSelected ? "choice_selected" : "white");
+        showAsSelected(*modes[mode].button, isSelected);
         if (Label *price = findPart<Label>(*modes[mode].button, "Price_Label"); price && modes[mode].fee > 0)
             price->setText("x " + std::to_string(modes[mode].fee));
     }

@@ -28,7 +28,3 @@ for speed in (2, 3, 4):
 
 # The shadow of an object on the wooden rim, which is a button of the menu.
 add("socket", 112, 112, ellipse(56, 94, 36, 7, "#120706", opacity=0.75, filter="blur2"))
-
-# A quiet button: only a line below its caption, until it has the focus.
-add("underlined", 96, 96, line("M22 78H74", "#f0cf8c", 2.5, opacity=0.75), 30)
-add("underlined_focus", 96, 96, box(4, 6, 88, 84, 16, "#120706", opacity=0.4) + outline(5, 7, 86, 82, 15, "#f0cf8c", 3), 30)

@@ -6,12 +6,10 @@ from .style import *
 WIDE, HIGH = 2560, 1440  # covers the widest and the tallest screens; others show less on both sides
 
 define(
-    rim=gradient("#a86a42", (0.08, "#7a4a2f"), (0.5, "#54301f"), (0.9, "#351b11"), "#1c0d09"),
     pool=radial_gradient("#ffd890/.42", (0.3, "#ffbe6c/.2"), (0.65, "#ffae55/.07"), "#ffae55/0"),
     feltLight=radial_gradient("#fff0a0/.2", (0.3, "#b0e8a0/.12"), (0.65, "#6fd795/.05"), "#6fc795/0"),
     feltFar=gradient("#0a3327", (0.2, "#15543f"), (0.7, "#1f7458"), "#1a664d"),
     grain=noise(".0025 .09", "#080300", 2.2, 0.9, octaves=4, seed=5).replace(' stitchTiles="stitch"', ""),  # long fibres would show a seam
-    nap=noise(".8 .5", "#ffffff", 0.8, 0.35, octaves=2, seed=2),
     eaves=gradient("#0a0402/.85", "#0a0402/.3"),
     edges=radial_gradient((0.5, "#050101/0"), (0.8, "#050101/.36"), "#050101/.8", r=0.72),
 )

@@ -15,7 +15,7 @@ Single("Picture/Login.jpg", WIDE, HIGH, house("login") + on_table + vignette)
 Single("Picture/Menu.jpg", WIDE, HIGH, house("menu") + vignette)
 lantern = line("M128 0V252", "#120806", 5) + model("lamps.lantern_with_light", 34, 240, 188, 250)
 # Behind the result of a match, in a dim light.
-evening = house("menu") + box(0, 0, WIDE, HIGH, 0, "#0c0605", opacity=0.3) + "".join(at(x - 128, 124, lantern) for x in (450, 2110)) + vignette
+evening = house("menu") + box(0, 0, WIDE, HIGH, 0, "#0c0605", opacity=0.3) + "".join(at(x - 128, 124, lantern) for x in (490, 2070)) + vignette
 Single("Picture/Room.jpg", 1920, 1080, at(0, 0, evening, 0.75))
 Single("Picture/FriendTable.png", 840, 660, box(44, 44, 764, 592, 70, "#000f0a", filter="blur14", opacity=0.8) + model("lounge.table", 30, 16, 780, 605))
 Single("Picture/Shop.jpg", 1620, 736, model("cabinet.shop", 0, 0, 1620, 736) + outline(1, 1, 1618, 734, 0, GOLD, 2, opacity=0.4))
@@ -55,19 +55,7 @@ def cloud(w, *puffs):
 alive.add("cloud1", 360, 120, cloud(360, (180, 74, 150, 26), (130, 56, 66, 34), (214, 48, 74, 40), (276, 68, 54, 24)))
 alive.add("cloud2", 260, 90, cloud(260, (130, 58, 104, 18), (96, 46, 48, 24), (164, 42, 50, 28)))
 alive.add("puff", 96, 96, circle(48, 48, 47, "glow", opacity=0.8))
-alive.add(
-    "cup",
-    280,
-    150,
-    ellipse(140, 126, 130, 20, "#000", opacity=0.5, filter="blur6")
-    + ellipse(140, 114, 112, 22, "#d8d2c0")
-    + ellipse(140, 110, 100, 17, "#f7f3e6")
-    + path("M64 30Q70 114 110 118H170Q210 114 216 30z", "porcelain")
-    + line("M74 64q22 -18 44 0t44 0t44 0M82 80q20 -14 40 0t40 0t38 0", "#2b62b8", 4, opacity=0.8)
-    + ellipse(140, 30, 76, 17, "#fff")
-    + ellipse(140, 31, 67, 12.5, "#a8692c")
-    + ellipse(126, 29, 26, 4, "#d9a35e", opacity=0.8),
-)
+alive.add("cup", 280, 150, ellipse(146, 132, 120, 16, "#000", opacity=0.6, filter="blur6") + model("tea.bowl", 50, 4, 180, 138))
 
 
 # --- The name of the game, on a board of lacquer with the same outline. In the login picture, its tile stands in front of the moon.
@@ -94,7 +82,7 @@ Single(
         0,
         box(0, 0, 512, 512, 96, "feltFar")
         + circle(256, 256, 250, "pool")
-        + at(132, 76, box(14, 50, 236, 330, 26, "#000", filter="blur14", opacity=0.6) + whole_tile(31), 1.03),
+        + box(140, 110, 236, 330, 26, "#000", filter="blur14", opacity=0.7) + model("logo.dragon", 106, 62, 300, 388),
         0.5,
     ),
 )

@@ -39,3 +39,8 @@ def three_tiles():
     for i, (kind, turn) in enumerate(((31, 20), (32, 4), (33, -14))):
         tile(kind, at=(1.2 * (i - 1), -0.12 * (i == 1), 0), turn=(0, 0, turn))
     return View(above=17)
+
+
+def bowl():
+    cup()
+    return View(above=20)

@@ -76,7 +76,7 @@ TEST(PlayerSettings, StoreFlagsAndCipherTheDeck) {
 
 constexpr const char *kBox = R"(<scene><panel name='box' class='UI_MessageBox'><touch name='BlockingCollider' size='4000 4000'/>
     <label name='Title_text'/><label name='Info_text'/>
-    <button name='Yes_btn' size='200 80'><label name='Yes_label'/></button><button name='No_btn' size='200 80'><label name='No_label'/></button></panel></scene>)";
+    <button name='Yes_btn' size='200 80'><sprite name='Countdown'/><label name='Yes_label'/></button><button name='No_btn' size='200 80'><label name='No_label'/></button></panel></scene>)";
 
 // Callers that wait for an answer must always learn how the question ended.
 TEST(MessageBox, RunsExactlyOneCallbackHoweverItCloses) {

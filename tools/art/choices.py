@@ -22,7 +22,7 @@ def standing(name, shadow=104, y=236):
 for name, body in {
     "replay": standing("cards.replay", y=206),
     "friends": friends,
-    "event": standing("money.tip", 56, 250),
+    "event": standing("lamps.tip", 56, 250),
     "mode_free": standing("cards.dragons", 56, 232),
     "mode_advance": standing("cards.for_coins"),
 }.items():
@@ -34,9 +34,8 @@ for name, game in {
     "mj_type03": "taiwan",
     "mj_type04": "sixteen",
     "mj_type05": "zung_jung",
-    "mj_type06": "japan",
 }.items():
-    choose(name, group(model(f"signatures.{game}", 10, 8, 236), filter="soft"))
+    choose(name, group(model(f"calligraphy.{game}", 10, 8, 236), filter="soft"))
 choose("locked", model("signs.padlock", 6, 6, 244))
 
 # --- Goods and missions.

@@ -25,7 +25,7 @@ def star(x, y, r, R, n, fill):
 
 # --- Money and rewards.
 symbol = lambda name, foot=123: group(model(name, 3, 3, 122, foot - 3), filter="soft")
-coin, lamp, scroll = map(symbol, ("money.coin_symbol", "money.tip", "money.hint_scroll"))
+coin, lamp, scroll = map(symbol, ("money.coin_symbol", "lamps.tip", "money.hint_scroll"))
 for name, body in {
     "coin": coin,
     "Gold": symbol("money.ingot", 100),
@@ -34,7 +34,7 @@ for name, body in {
     "treasure": symbol("goods.chest"),
     "mj_vip": symbol("awards.bare_crown"),
     "Exp": symbol("goals.level_star"),
-    "mj_type01": symbol("signatures.korvane"),
+    "mj_type01": symbol("calligraphy.korvane"),
 }.items():
     add(name, 128, 128, body)
 for name, other in {
@@ -111,7 +111,7 @@ for stars in range(1, 5):
     )
 
 # --- The focus pointer. Its tip is at one sixth of its width and height.
-add("cursor", 96, 96, group(model("marks.pointer", 0, 0, 96), filter="soft"))
+add("cursor", 96, 96, group(model("glyphs.pointer", 0, 0, 96), filter="soft"))
 
 # --- Light and sparks. They are white, so that a sprite's colour can tint them.
 add("glow", 128, 128, circle(64, 64, 64, "glow"))

@@ -13,12 +13,12 @@ for name, picture in {
     "coins1": "goods.handful",
     "coins2": "goods.bag",
     "coins3": "goods.chest",
-    "gold1": "tips.gold_one",
-    "gold2": "tips.gold_three",
-    "gold3": "tips.gold_many",
-    "hints1": "tips.few",
-    "hints2": "tips.pile",
-    "hints3": "tips.cupboard",
+    "gold1": "goods.gold_one",
+    "gold2": "goods.gold_three",
+    "gold3": "goods.gold_many",
+    "hints1": "lamps.few",
+    "hints2": "lamps.pile",
+    "hints3": "lamps.cupboard",
     "gift": "goods.gift",
 }.items():
     shelf.add(name, 384, 384, standing(picture), box="0 0 256 256")

@@ -13,7 +13,6 @@ define(
     tileBack=gradient("#2f9a72", (0.5, "#1f8460"), "#0f5a41"),
     tileLit=gradient("#fff3c4", (0.5, "#ffd773"), "#e2a73f"),
     blur3='<filter x="-30%" y="-30%" width="160%" height="160%"><feGaussianBlur stdDeviation="3"/></filter>',
-    blur10='<filter x="-50%" y="-50%" width="200%" height="200%"><feGaussianBlur stdDeviation="10"/></filter>',
 )
 
 # --- The sheet and its tabs.
@@ -144,7 +143,7 @@ for name, body, rim, width in (("pill", "lacquerWell", "gold", 3.4), ("pill_focu
     )
 add("dot", 36, 36, circle(18, 18, 8, "#170b0a", opacity=0.55) + circle_outline(18, 18, 8, "#c9a668", 2.4))
 add("dot_on", 36, 36, circle(18, 18, 16, "#ffc54d", filter="blur3", opacity=0.55) + circle(18, 18, 10, "gold") + circle_outline(18, 18, 10, "#fff3cf", 1.6))
-add("ribbon", 256, 80, model("press.ribbon", 0, 0, 256, 80), (66, 66, 16, 22))
+add("ribbon", 256, 80, model("fittings.ribbon", 0, 0, 256, 80), (66, 66, 16, 22))
 
 # --- Letters.
 letter_shadow = ellipse(128, 214, 108, 12, "#3a1c08", opacity=0.45, filter="blur6")

@@ -43,7 +43,7 @@ faces = Atlas("faces", width=7 * 248, singles="Body/")
 for i, (name, colour) in enumerate(PLAYERS):
     drawing = gold_frame(80, 80, 72, colour) + group(model(f"people.{name}", 0, 0, 160), clip_path="faceOpening")
     faces.add(f"Body_{i:03}", 240, 240, drawing, box="0 0 160 160")
-free_seat = gold_frame(80, 80, 72, "#4c2a1e") + circle(80, 80, 68, "#1a0c08", opacity=0.35) + model("seats.chair", 36, 26, 88, 112)
+free_seat = gold_frame(80, 80, 72, "#4c2a1e") + circle(80, 80, 68, "#1a0c08", opacity=0.35) + model("friend_room.chair", 36, 26, 88, 112)
 faces.add("free_seat", 240, 240, free_seat, box="0 0 160 160")
 friends = gold_frame(128, 136, 108, "#2c7d78", 11) + group(model("people.friends", 4, 4, 248), clip_path="friendsOpening")
 

@@ -17,7 +17,7 @@ lantern = line("M128 0V252", "#120806", 5) + model("lamps.lantern_with_light", 3
 # Behind the result of a match, in a dim light.
 evening = house("menu") + box(0, 0, WIDE, HIGH, 0, "#0c0605", opacity=0.3) + "".join(at(x - 128, 124, lantern) for x in (490, 2070)) + vignette
 Single("Picture/Room.jpg", 1920, 1080, at(0, 0, evening, 0.75))
-Single("Picture/FriendTable.png", 840, 660, box(44, 44, 764, 592, 70, "#000f0a", filter="blur14", opacity=0.8) + model("lounge.table", 30, 16, 780, 605))
+Single("Picture/FriendTable.png", 840, 660, box(44, 44, 764, 592, 70, "#000f0a", filter="blur14", opacity=0.8) + model("friend_room.table", 30, 16, 780, 605))
 Single("Picture/Shop.jpg", 1620, 736, model("cabinet.shop", 0, 0, 1620, 736) + outline(1, 1, 1618, 734, 0, GOLD, 2, opacity=0.4))
 # In a window that is taller than these pictures, the room continues: above them with the ceiling, below them with the front of the table
 # and the floor. At the sides, they are as dark as the neighbouring row of the picture.

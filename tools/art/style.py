@@ -1,12 +1,8 @@
 """Colours, gradients and filters that all drawings share, and functions that return shapes as SVG."""
 from .drawing import define
 
-IVORY, CREAM, PAPER = "#f6ecd6", "#efe0c0", "#fbf5e6"
-GOLD, DEEP_GOLD, PALE_GOLD = "#d9b061", "#9a7130", "#f7e3aa"
-LACQUER, LACQUER_LIGHT, LACQUER_DARK = "#2a1613", "#4a2820", "#170b0a"
-FELT, FELT_DARK = "#175040", "#0b2c24"
-ACCENT, ACCENT_LIGHT, ACCENT_DARK = "#d2452b", "#f07a4e", "#8f2414"  # for the button that the player will probably press next
-INK, RED, GREEN, BLUE = "#231d1b", "#b8261c", "#14694a", "#1d4f8c"
+GOLD, DEEP_GOLD = "#d9b061", "#9a7130"
+INK, RED, GREEN = "#231d1b", "#b8261c", "#14694a"
 
 KAI = "AR PL UKai TW"
 BRUSH = "KouzanBrushFont, AR PL UKai CN"  # the second font provides the simplified characters

@@ -1,7 +1,7 @@
 """Textures of the table: backs of tiles, plates for winds and rounds, cloth, wood and floor. Also the labels of claims."""
 from .awards import awards
 from .drawing import Atlas, Single, define
-from .emblems import lamp, scroll, star
+from .emblems import star
 from .kit import add, frame_line
 from .style import *
 
@@ -303,7 +303,7 @@ add(
 )
 
 # --- The badge with the player's level, in the window with the experience of a match.
-awards.add("level", 500, 460, model("levels.badge", 0, 0, 500, 460))
+awards.add("level", 500, 460, model("ranks.level_badge", 0, 0, 500, 460))
 
 # --- Pictures for the explanation of the help at the table: a mat with tiles, each with what marks it during the game.
 define(baizeLight=radial_gradient("#49a87e", (0.55, "#1f7458"), "#0f4a37", cx=0.4, cy=0.25, r=0.85))

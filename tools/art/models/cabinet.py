@@ -20,7 +20,7 @@ def shop():
     for i in range(-2, 3):
         x, w, h = 4.3 * i, 3.84, 3.7
         block(w, 0.1, h, silk, bevel=0.03, at=(x, 0.2, -2.0))
-        corners(tube([(x + sx * w / 2, 0.12, -2.0 + sz * h) for sx, sz in ((-1, 0), (-1, 1), (1, 1), (1, 0))], 0.05, g, closed=True))
+        sharp(tube([(x + sx * w / 2, 0.12, -2.0 + sz * h) for sx, sz in ((-1, 0), (-1, 1), (1, 1), (1, 0))], 0.05, g, closed=True))
     # The shelf.
     top = -(475 - EYE) / 100 * near
     block(18, DEEP + 0.4, 0.2, shelf, bevel=0.03, at=(0, -DEEP / 2 + 0.1, top - 0.2))

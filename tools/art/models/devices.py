@@ -1,6 +1,5 @@
 """A camera, phones, keys and other things that players use."""
-from ..style import SERIF, at, box, outline, text
-from .details import *
+from ..style import at, box, outline
 from .parts import *
 
 

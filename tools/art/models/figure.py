@@ -46,7 +46,7 @@ def painted(rough=0.45, glow=0.0, **inputs):
     shader, paint = nodes["Principled BSDF"], nodes.new("ShaderNodeVertexColor")
     paint.layer_name = "paint"
     link(paint.outputs["Color"], shader.inputs["Base Color"])
-    link(paint.outputs["Color"], shader.inputs["Emission" if "Emission" in shader.inputs else NEW_NAMES["Emission"]])
+    link(paint.outputs["Color"], socket(new, "Emission"))
     shader.inputs["Emission Strength"].default_value = glow
     return new
 

@@ -1,4 +1,4 @@
-"""The metal of frames and buttons. These models fill their drawings exactly."""
+"""The metal of frames and buttons, and a ribbon. These models fill their drawings exactly."""
 from .studio import *
 
 CORNER = (
@@ -34,10 +34,7 @@ def rounded(x, y, w, h, r):
 
 def rail(outline, thickness, look, y=0.0):
     """A round metal bar along an outline."""
-    data = tube([(x, y, z) for x, z in outline], thickness, look, closed=True)
-    for knot in data.data.splines[0].bezier_points:
-        knot.handle_left_type = knot.handle_right_type = "VECTOR"
-    return data
+    return sharp(tube([(x, y, z) for x, z in outline], thickness, look, closed=True))
 
 
 def corner(g, red):
@@ -90,3 +87,23 @@ def rosette():
     g = gold()
     petals = [ball(15, g, at=(76 + 58 * cos(radians(a)), 0, -76 + 58 * sin(radians(a))), scale=(1, 0.5, 1)) for a in range(0, 360, 30)]
     return flat(*petals, ring(56, 5, g, at=(76, -6, -76), turn=(90, 0, 0)), ring(49, 4, g, at=(76, -9, -76), turn=(90, 0, 0)), w=152, h=152)
+
+
+def ribbon():
+    """It fills a drawing of 256 x 80. Its middle is the same everywhere, because the game stretches it."""
+    bright, dark, fold = (material(colour, metal=0.35, rough=0.36, Clearcoat=0.3) for colour in ("#e02c16", "#96180c", "#4a0a05"))
+    thread = gold()
+    band = []
+    for i in range(13):
+        a = pi * (i / 12 - 0.5)
+        band.append((16 * cos(a), -35 + 31 * sin(a) * (0.86 + 0.14 * abs(sin(a)))))
+    points = [(x, -8 - y, z) for x in (34, 222) for y, z in band]
+    mesh(points, [(i, i + 13, i + 14, i + 1) for i in range(12)], bright)
+    for y, z in ((-17.5, -10.5), (-17.5, -59.5)):
+        tube([(34, y, z), (128, y, z), (222, y, z)], 1.3, thread)
+    for side in (1, -1):
+        tail = [(128 + side * x, z) for x, z in ((126, -18), (70, -18), (70, -78), (126, -78), (106, -48))]
+        plate([tail[::side]], 4, dark, bevel=1.2, at=(0, 4, 0))
+        corner = [(128 + side * x, z) for x, z in ((94, -64), (70, -64), (70, -77))]
+        plate([corner[::side]], 3, fold, bevel=0.5, at=(0, -3, 0))
+    return View(size=1024, drawing=(256, 80))

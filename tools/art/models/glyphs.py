@@ -1,4 +1,4 @@
-"""The golden signs on round buttons, in drawings of 24 x 24."""
+"""The golden signs on round buttons, in drawings of 24 x 24, and the focus pointer."""
 from functools import partial
 
 from .studio import *
@@ -52,3 +52,11 @@ def trash():
     for x in (9.8, 12, 14.2):
         tube([(x, -1.6, -11), (x, -1.6, -18)], 0.55, material("#4a210e", rough=0.6))
     return View(size=144, drawing=(24, 24))
+
+
+def pointer():
+    """It fills a drawing of 96 x 96. Its tip is at one sixth of its width and height."""
+    outline = traced("M15 15L78 41Q84 45 78 48L56 56L48 78Q45 84 41 78Z", steps=6)
+    plate([outline], 8, gold(), bevel=2.5)
+    plate([[(15 + 0.64 * x, 0.64 * z - 15) for x, z in outline]], 6, lacquer("#c81e10"), bevel=1.8, at=(0, -5, 0))
+    return View(size=192, drawing=(96, 96))

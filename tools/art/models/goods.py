@@ -1,4 +1,4 @@
-"""Goods of the shop: coins and gifts."""
+"""Goods of the shop: coins, gold and gifts."""
 from .money import *
 
 
@@ -90,3 +90,20 @@ def gift():
         ribbon([(0, 0.08), (side * 0.4, 0.09), (side * 0.8, 0.04), (side * 1.0, 0.04)], 0.34, silk, at=(0, -0.2, 1.66), turn=(0, 0, -side * 40))
     ball(0.22, silk, at=(0, -0.16, 1.8), scale=(1, 1.1, 0.9))
     return View(above=22, side=-24)
+
+
+def gold_one():
+    bullion(turn=(0, 0, 12))
+    return View(above=20)
+
+
+def gold_three():
+    for x, y, z, turn in ((-0.92, 0, 0, 8), (0.92, 0.06, 0, -8), (0, -0.05, 0.78, 6)):
+        bullion(at=(x, y, z), turn=(0, 0, turn))
+    return View(above=16)
+
+
+def gold_many():
+    for x, y, z, turn in ((-1.9, 0, 0, 8), (0, 0, 0, 0), (1.9, 0, 0, -8), (-0.95, 0, 0.8, 5), (0.95, 0, 0.8, -5), (0, 0, 1.6, 6)):
+        bullion(at=(x, y, z), turn=(0, 0, turn))
+    return View(above=14)

@@ -1,4 +1,5 @@
 """The help at the table: what marks tiles during the game."""
+from .lamps import lantern
 from .money import *
 
 

@@ -17,28 +17,6 @@ across = lambda x: (x - WIDE / 2) / 100
 up = lambda y: (EYE - y) / 100
 
 
-def socket(look, name):
-    """An input of a material's shader, whatever this version of Blender calls it."""
-    inputs = look.node_tree.nodes["Principled BSDF"].inputs
-    return inputs[name if name in inputs else NEW_NAMES[name]]
-
-
-def by_height(look, low, high, colours, *sockets):
-    """Lets inputs of a material change their colour between two heights. `colours`: pairs of a colour and its place from 0 to 1."""
-    nodes, link = look.node_tree.nodes, look.node_tree.links.new
-    where, parts, height, ramp = (nodes.new(f"ShaderNode{kind}") for kind in ("NewGeometry", "SeparateXYZ", "MapRange", "ValToRGB"))
-    height.inputs["From Min"].default_value, height.inputs["From Max"].default_value = low, high
-    steps = ramp.color_ramp.elements
-    steps[0].color, steps[1].color = linear(colours[0][0]), linear(colours[-1][0])
-    for colour, place in colours[1:-1]:
-        steps.new(place).color = linear(colour)
-    link(where.outputs["Position"], parts.inputs[0])
-    link(parts.outputs["Z"], height.inputs[0])
-    link(height.outputs[0], ramp.inputs[0])
-    for name in sockets:
-        link(ramp.outputs["Color"], socket(look, name))
-
-
 def streaks(light, dark, along="x", fine=1.0, rough=0.35, coat=0.35, relief=0.25):
     """Wood whose grain runs along an axis."""
     new = material(light, rough=rough, Clearcoat=coat, Clearcoat_Roughness=0.12)
@@ -58,13 +36,6 @@ def streaks(light, dark, along="x", fine=1.0, rough=0.35, coat=0.35, relief=0.25
     return new
 
 
-def corners(curve):
-    """Makes the corners of a tube sharp."""
-    for knot in curve.data.splines[0].bezier_points:
-        knot.handle_left_type = knot.handle_right_type = "VECTOR"
-    return curve
-
-
 def gate(wood, gilt):
     """The carved ring around the opening, which is 8.2 wide."""
     r, wide = 4.1, 0.56
@@ -74,21 +45,12 @@ def gate(wood, gilt):
     for a in (0.065, wide - 0.065):
         ring(r + a, 0.04, gilt, turn=(90, 0, 0), at=(0, -0.385, up(660)))
     meander = (-1, -0.8), (-1, 0.8), (0.7, 0.8), (0.7, -0.3), (-0.25, -0.3), (-0.25, 0.25)
-    mark = corners(tube([(0.15 * x, 0.15 * y, 0) for x, y in meander], 0.026, gilt))
+    mark = sharp(tube([(0.15 * x, 0.15 * y, 0) for x, y in meander], 0.026, gilt))
     count = 72
     for i in range(count):
         a = 360 * i / count
         copy = added(mark.data) if i else mark
         placed(copy, at=((r + wide / 2) * sin(radians(a)), -0.3, up(660) + (r + wide / 2) * cos(radians(a))), turn=(90, a, 0))
-
-
-def glowing_picture(width, height, body, power=1.0):
-    """A drawing as a material that shines by itself."""
-    look = picture(width, height, body)
-    socket(look, "Base Color").default_value = (0, 0, 0, 1)
-    socket(look, "Emission Strength").default_value = power
-    look.node_tree.links.new(look.node_tree.nodes["Image Texture"].outputs["Color"], socket(look, "Emission"))
-    return look
 
 
 def bamboo(w, h, seed):

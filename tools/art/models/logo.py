@@ -1,7 +1,6 @@
 """The name of the game."""
 import bpy
 
-from .house import by_height
 from .ornaments import letters
 from .parts import *
 

@@ -1,4 +1,4 @@
-"""What players own: the symbols of the currencies, tips and experience."""
+"""Coins, ingots, and the scroll that stands for hints about patterns."""
 from .parts import *
 
 
@@ -40,43 +40,6 @@ def bullion(**place):
 def ingot():
     bullion(turn=(0, 0, 10))
     return View(above=20)
-
-
-def glowing_silk(middle="#ff7a1c", body="#f02c06", edge="#7a0502", power=0.8):
-    """Silk with a light behind it: the middle of a lantern is brighter than its edge."""
-    look = material("#c01208", rough=0.45, Sheen=0.3)
-    nodes, link = look.node_tree.nodes, look.node_tree.links.new
-    shader, weight, ramp = nodes["Principled BSDF"], nodes.new("ShaderNodeLayerWeight"), nodes.new("ShaderNodeValToRGB")
-    weight.inputs["Blend"].default_value = 0.5
-    steps = ramp.color_ramp.elements
-    steps[0].color, steps[1].color, steps[1].position = linear(middle), linear(edge), 0.66
-    steps.new(0.24).color = linear(body)
-    ramp.color_ramp.interpolation = "EASE"
-    link(weight.outputs["Facing"], ramp.inputs[0])
-    link(ramp.outputs["Color"], shader.inputs["Emission" if "Emission" in shader.inputs else "Emission Color"])
-    shader.inputs["Emission Strength"].default_value = power
-    return look
-
-
-def lantern(tassel=True, silk=None, **place):
-    """A round silk lantern, 2 wide, whose middle is at 0, 0, 0."""
-    g, silk = gold(), silk or glowing_silk()
-    profile = [(0.46 + 0.54 * cos(a) ** 0.8, 0.74 * sin(a)) for a in (radians(d) for d in range(-88, 89, 8))]
-    parts = [lathe(profile, silk, rounder=1)]
-    for k in range(16):
-        parts.append(tube([(r * 1.005, 0, z) for r, z in profile[1:-1:2]], 0.013, g, turn=(0, 0, 22.5 * k + 11)))
-    for z, up in ((0.76, 1), (-0.76, -1)):
-        parts.append(lathe([(0, 0), (0.5, 0), (0.56, 0.05), (0.56, 0.17), (0.5, 0.22), (0, 0.22)], g, at=(0, 0, z - 0.1 + 0.04 * up)))
-    if tassel:
-        parts.append(tube([(-0.15, 0, 0.9), (-0.12, 0, 1.05), (0, 0, 1.1), (0.12, 0, 1.05), (0.15, 0, 0.9)], 0.045, g))
-        parts.append(ball(0.12, g, at=(0, 0, -0.97)))
-        parts.append(lathe([(0, -1.52), (0.26, -1.5), (0.21, -1.25), (0.11, -1.02), (0, -1.0)], velvet("#d8261a"), wave=lambda a, z: 1 + 0.09 * cos(14 * a)))
-    return group(*parts, **place)
-
-
-def tip():
-    lantern()
-    return View(above=6)
 
 
 def scroll(**place):

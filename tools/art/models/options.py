@@ -1,6 +1,5 @@
 """Pictures of the game options."""
 from ..style import at, box
-from .details import *
 from .devices import phone
 from .parts import *
 

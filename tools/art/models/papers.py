@@ -1,6 +1,5 @@
 """Letters, lists and books."""
 from ..style import BRUSH, INK, KAI, at, box, line, outline, text
-from .details import *
 from .parts import *
 
 paper = lambda colour="#f8e6c2": material(colour, rough=0.55)

@@ -11,15 +11,3 @@ def tile(number, back="#12805a", style=tiles.STYLES[0], **place):
     if number is not None:
         parts.append(sheet(0.9, 1.23, picture(tiles.W, tiles.H, tiles.drawing(number, style)), at=(0, -0.2215, 0.68)))
     return group(*parts, **place)
-
-
-def coin(look=None, **place):
-    """A coin with a square hole that lies on the floor; its radius is 0.5."""
-    look = look or gold()
-    hole = [(0.13, -0.13), (-0.13, -0.13), (-0.13, 0.13), (0.13, 0.13)]
-    body = plate([arc(0.46), hole], 0.07, look, bevel=0.015, turn=(-90, 0, 0), at=(0, 0, 0.06))
-    rim = ring(0.46, 0.06, look, at=(0, 0, 0.06))
-    square = tube([(x * 1.15, z * 1.15, 0) for x, z in hole], 0.03, look, closed=True, at=(0, 0, 0.1))
-    for knot in square.data.splines[0].bezier_points:
-        knot.handle_left_type = knot.handle_right_type = "VECTOR"
-    return group(body, rim, square, **place)

@@ -1,7 +1,6 @@
 """Doors, gates and tables."""
 from ..drawing import define
 from ..style import box, circle, gradient, path, radial_gradient
-from .details import *
 from .parts import *
 
 define(
@@ -21,15 +20,6 @@ NIGHT = (
     + path("M0 280Q50 226 110 256Q150 232 200 250V310H0z", "nearHills")
 )
 COURTYARD = box(0, 0, 200, 180, 0, "courtyard") + path("M70 180L92 110H108L130 180z", "#fff3c8", opacity=0.7)
-
-
-def shining(look, strength=0.8):
-    """Makes a picture shine by itself."""
-    nodes, link = look.node_tree.nodes, look.node_tree.links.new
-    shader, image = nodes["Principled BSDF"], next(node for node in nodes if node.type == "TEX_IMAGE")
-    link(image.outputs["Color"], shader.inputs["Emission" if "Emission" in shader.inputs else "Emission Color"])
-    shader.inputs["Emission Strength"].default_value = strength
-    return look
 
 
 def door_leaf(w, h, look, side=1, lattice=True):
@@ -55,7 +45,7 @@ def way_out():
     block(1.96, 0.42, 0.24, dark, bevel=0.05, at=(0, 0, 2.14))
     block(1.7, 0.44, 0.05, g, bevel=0.02, at=(0, 0, 2.1))
     block(1.96, 0.7, 0.14, material("#b49a78", rough=0.6), bevel=0.04, at=(0, -0.06, 0))
-    sheet(1.3, 2.02, shining(picture(200, 310, NIGHT)), at=(0, 0.1, 1.12))
+    sheet(1.3, 2.02, glowing_picture(200, 310, NIGHT, 0.8), at=(0, 0.1, 1.12))
     group(*door_leaf(1.26, 1.96, lacquer()), at=(-0.64, -0.16, 0.14), turn=(0, 0, -58))
     return View(above=8, side=4)
 
@@ -82,7 +72,7 @@ def gateway():
         lathe([(0, 0), (0.22, 0), (0.22, 0.12), (0.15, 0.16), (0, 0.16)], g, at=(x, 0, 0))
     block(2.3, 0.26, 0.22, red, bevel=0.04, at=(0, 0, 1.6))
     block(0.8, 0.1, 0.3, g, bevel=0.03, at=(0, -0.16, 1.54))
-    sheet(1.8, 1.6, shining(picture(200, 180, COURTYARD), 0.6), at=(0, 0.3, 0.8))
+    sheet(1.8, 1.6, glowing_picture(200, 180, COURTYARD, 0.6), at=(0, 0.3, 0.8))
     block(2.5, 0.8, 0.08, material("#b49a78", rough=0.6), bevel=0.03)
     for side in (1, -1):
         group(*door_leaf(0.84, 1.5, red, side=-side, lattice=False), *(ball(0.045, g, at=(-side * x, -0.07, z)) for x in (0.2, 0.42, 0.64) for z in (0.24, 0.52, 0.98, 1.26)), at=(side * 0.86, -0.1, 0.08), turn=(0, 0, side * 62))

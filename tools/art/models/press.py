@@ -43,26 +43,6 @@ def newspaper():
     return View(above=8, side=-8)
 
 
-def ribbon():
-    """It fills a drawing of 256 x 80. Its middle is the same everywhere, because the game stretches it."""
-    bright, dark, fold = (material(colour, metal=0.35, rough=0.36, Clearcoat=0.3) for colour in ("#e02c16", "#96180c", "#4a0a05"))
-    thread = gold()
-    band = []
-    for i in range(13):
-        a = pi * (i / 12 - 0.5)
-        band.append((16 * cos(a), -35 + 31 * sin(a) * (0.86 + 0.14 * abs(sin(a)))))
-    points = [(x, -8 - y, z) for x in (34, 222) for y, z in band]
-    mesh(points, [(i, i + 13, i + 14, i + 1) for i in range(12)], bright)
-    for y, z in ((-17.5, -10.5), (-17.5, -59.5)):
-        tube([(34, y, z), (128, y, z), (222, y, z)], 1.3, thread)
-    for side in (1, -1):
-        tail = [(128 + side * x, z) for x, z in ((126, -18), (70, -18), (70, -78), (126, -78), (106, -48))]
-        plate([tail[::side]], 4, dark, bevel=1.2, at=(0, 4, 0))
-        corner = [(128 + side * x, z) for x, z in ((94, -64), (70, -64), (70, -77))]
-        plate([corner[::side]], 3, fold, bevel=0.5, at=(0, -3, 0))
-    return View(size=1024, drawing=(256, 80))
-
-
 def header_frame(h=140):
     """At half the size of its drawing."""
     g = gold()

@@ -1,5 +1,4 @@
 """Signs and tools: warnings, questions, settings and locks."""
-from .details import *
 from .parts import *
 
 

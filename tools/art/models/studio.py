@@ -81,6 +81,36 @@ def picture(width, height, body):
     return new
 
 
+def socket(look, name):
+    """An input of a material's shader, whatever this version of Blender calls it."""
+    inputs = look.node_tree.nodes["Principled BSDF"].inputs
+    return inputs[name if name in inputs else NEW_NAMES[name]]
+
+
+def by_height(look, low, high, colours, *sockets):
+    """Lets inputs of a material change their colour between two heights. `colours`: pairs of a colour and its place from 0 to 1."""
+    nodes, link = look.node_tree.nodes, look.node_tree.links.new
+    where, parts, height, ramp = (nodes.new(f"ShaderNode{kind}") for kind in ("NewGeometry", "SeparateXYZ", "MapRange", "ValToRGB"))
+    height.inputs["From Min"].default_value, height.inputs["From Max"].default_value = low, high
+    steps = ramp.color_ramp.elements
+    steps[0].color, steps[1].color = linear(colours[0][0]), linear(colours[-1][0])
+    for colour, place in colours[1:-1]:
+        steps.new(place).color = linear(colour)
+    link(where.outputs["Position"], parts.inputs[0])
+    link(parts.outputs["Z"], height.inputs[0])
+    link(height.outputs[0], ramp.inputs[0])
+    for name in sockets:
+        link(ramp.outputs["Color"], socket(look, name))
+
+
+def glowing_picture(width, height, body, power=1.0):
+    """A drawing as a material that shines by itself."""
+    look = picture(width, height, body)
+    socket(look, "Emission Strength").default_value = power
+    look.node_tree.links.new(look.node_tree.nodes["Image Texture"].outputs["Color"], socket(look, "Emission"))
+    return look
+
+
 gold = lambda: material("#ffb23e", metal=1, rough=0.17)
 old_gold = lambda: material("#d8943a", metal=1, rough=0.34, bump=0.08)
 silver = lambda: material("#e6ebf2", metal=1, rough=0.2)
@@ -162,6 +192,11 @@ def lathe(profile, look, around=96, wave=lambda angle, z: 1.0, rounder=1, **plac
     return mesh(points, grid(len(profile) - 1, around), look, rounder=rounder, **place)
 
 
+def rod(r, low, high, look, **place):
+    """An upright cylinder between two heights."""
+    return lathe([(0, low), (0, low), (r, low), (r, low), (r, high), (r, high), (0, high), (0, high)], look, **place)
+
+
 def tube(points, r, look, closed=False, radii=None, **place):
     """A smooth curve through the points, as thick as `r`. `radii` are factors for each point."""
     data = bpy.data.curves.new("tube", "CURVE")
@@ -173,6 +208,13 @@ def tube(points, r, look, closed=False, radii=None, **place):
         knot.co, knot.handle_left_type, knot.handle_right_type = point, "AUTO", "AUTO"
         knot.radius = radii[i] if radii else 1
     return added(data, look, **place)
+
+
+def sharp(line):
+    """Makes the corners of a tube sharp."""
+    for knot in line.data.splines[0].bezier_points:
+        knot.handle_left_type = knot.handle_right_type = "VECTOR"
+    return line
 
 
 def ring(r, thickness, look, **place):

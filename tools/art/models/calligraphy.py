@@ -75,8 +75,3 @@ def zung_jung():
     sign("中", "#b3160c")
     sign("庸", "#b3160c", at=(0, 0, -0.78))
     return View(above=8)
-
-
-def japan():
-    sign("和", "#b3160c")
-    return View(above=8)

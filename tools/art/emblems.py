@@ -51,7 +51,6 @@ for name, other in {
 # place. rank_long has space for four digits.
 for name, width in {"rank1": 96, "rank2": 96, "rank3": 96, "rank4": 96, "rank_long": 140}.items():
     add(name, width, 96, group(model(f"ranks.{name}", 7, 5, width - 14, 83), filter="soft"))
-ui.alias("rank0", "rank4")
 
 # --- The body of a flat tile. Its face, 120 x 160, is placed on it at 6, 5.
 add(

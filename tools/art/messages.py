@@ -2,9 +2,9 @@
 the menu, but are larger here. They have an atlas of their own, because messages appear everywhere."""
 from math import cos, pi, sin
 
-from . import goods, symbols  # the drawings that both atlases contain
-from .choices import choices
+from .choices import choices, ground_shadow, standing
 from .drawing import Atlas, define
+from .goods import shelf
 from .host import host
 from .style import *
 
@@ -25,12 +25,12 @@ SIZE = 320
 SHARED = "coins2 gold2 event gift mail tournament leave key mode_free mode_advance table globe profile restored_account two_phones chain gateway"
 messages = Atlas("messages", width=6 * (SIZE + 8))
 for name in SHARED.split():
-    messages.add(name, SIZE, SIZE, {**choices.sprites, **goods.shelf.sprites}[name][2], box="0 0 256 256")
+    messages.add(name, SIZE, SIZE, {**choices.sprites, **shelf.sprites}[name][2], box="0 0 256 256")
 for name, body in {
-    "camera": symbols.object_picture("devices.camera", 222, 108),
-    "warning": symbols.standing(128, 244, 56) + model("signs.warning", 14, 22, 228),
-    "magnifier": symbols.object_picture("signs.mistyped", 244, 84),
-    "brush": symbols.object_picture("papers.calligraphy"),
+    "camera": standing("devices.camera", 108, 222),
+    "warning": ground_shadow(244, 56) + model("signs.warning", 14, 22, 228),
+    "magnifier": standing("signs.mistyped", 84, 244),
+    "brush": standing("papers.calligraphy", 100, 244),
     "host": host,
 }.items():
     messages.add(name, SIZE, SIZE, body, box="0 0 256 256")

@@ -1,6 +1,5 @@
 """Portraits of players."""
 from .drawing import Atlas, define
-from .kit import ui
 from .style import *
 
 
@@ -46,13 +45,3 @@ for i, (name, colour) in enumerate(PLAYERS):
 free_seat = gold_frame(80, 80, 72, "#4c2a1e") + circle(80, 80, 68, "#1a0c08", opacity=0.35) + model("friend_room.chair", 36, 26, 88, 112)
 faces.add("free_seat", 240, 240, free_seat, box="0 0 160 160")
 friends = gold_frame(128, 136, 108, "#2c7d78", 11) + group(model("people.friends", 4, 4, 248), clip_path="friendsOpening")
-
-ui.add(
-    "portrait_frame",
-    224,
-    224,
-    outline(14, 14, 196, 196, 22, "#120706", 12)
-    + outline(14, 14, 196, 196, 22, "gold", 8)
-    + outline(19, 19, 186, 186, 18, "#fff3cf", 1.5, opacity=0.7),
-    48,
-)

@@ -1,13 +1,12 @@
 """Pictures for the news, the announcement and the page about tournaments: their headers, the button for the next page, and a picture for each
 part. The headers are 1428 x 280. Their title is on the dark left half."""
 from .awards import cup
-from .choices import friends, gift, podium, to_do
+from .choices import friends, gift, key, podium, to_do
 from .drawing import Single, define
 from .emblems import coin, lamp
 from .house import house
 from .scenes import lantern
 from .style import *
-from .symbols import key
 
 W, H = 1428, 280
 define(

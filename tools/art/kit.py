@@ -42,7 +42,6 @@ add(
     + outline(6, 6, 84, 84, 9, "#120807", 2, opacity=0.6),
     28,
 )
-add("card_chosen", 96, 96, outline(3, 3, 90, 90, 13, "#ff8a5c", 5, filter="blur2") + outline(3.5, 3.5, 89, 89, 12, "accentBright", 5), 28)
 add("card_focus", 96, 96, box(1, 1, 94, 94, 14, "lacquerBright") + outline(2.5, 2.5, 91, 91, 12.5, "gold", 4), 28)
 add(
     "well",
@@ -110,7 +109,7 @@ selected = (
     choice("chosen", "#8a5f24", 3) + line("M22 10H106", "#fff", 2, opacity=0.8),
     choice("chosen", "#e2653f", 5),
 )
-for name, (normal, focus) in {"white": unselected, "choice_selected": selected, "bg_btn01": unselected, "bg_btn00": selected}.items():
+for name, (normal, focus) in {"white": unselected, "choice_selected": selected, "bg_btn01": unselected}.items():
     add(name, 128, 88, normal, (32, 32, 32, 36))
     add(name + "_focus", 128, 88, focus, (32, 32, 32, 36))
 
@@ -166,10 +165,7 @@ add("scroll_track", 16, 64, box(4, 0, 8, 64, 4, "#0f0706", opacity=0.2), (0, 0, 
 add("scroll_bar", 16, 64, box(3, 0, 10, 64, 5, DEEP_GOLD), (0, 0, 8, 8))
 for name, fill in {"bar_green": "jade", "bar_red": "accent", "bar_gold": "gold"}.items():
     add(name, 64, 32, box(0, 0, 64, 32, 12, fill) + box(4, 3, 56, 10, 5, "#fff", opacity=0.25), (14, 14, 14, 14))
-# On paper, the empty part of a bar is a white groove, so that it does not look full.
-groove = box(0, 0, 64, 32, 12, "#fffdf6") + box(2, 2, 60, 9, 5, "#8b6b46", opacity=0.28)
-for name, body in {"bar_track": box(0, 0, 64, 32, 12, "lacquerWell"), "bar_paper": groove}.items():
-    add(name, 64, 32, body + outline(0.75, 0.75, 62.5, 30.5, 11.5, "#8a6a3c", 1.5), (14, 14, 14, 14))
+add("bar_track", 64, 32, box(0, 0, 64, 32, 12, "lacquerWell") + outline(0.75, 0.75, 62.5, 30.5, 11.5, "#8a6a3c", 1.5), (14, 14, 14, 14))
 add(
     "input",
     96,

@@ -19,4 +19,4 @@ name, function = model.split(".")
 module = importlib.import_module(f"art.models.{name}")
 view = getattr(module, function)() or studio.View()
 view.size = size or view.size
-getattr(module, "shoot", studio.shoot)(view, file, samples or 64)  # large scenes have a camera and light of their own
+getattr(module, "shoot", studio.shoot)(view, file, samples or 32)  # large scenes have a camera and light of their own

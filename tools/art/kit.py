@@ -109,7 +109,7 @@ selected = (
     choice("chosen", "#8a5f24", 3) + line("M22 10H106", "#fff", 2, opacity=0.8),
     choice("chosen", "#e2653f", 5),
 )
-for name, (normal, focus) in {"white": unselected, "choice_selected": selected, "bg_btn01": unselected}.items():
+for name, (normal, focus) in {"white": unselected, "choice_selected": selected}.items():
     add(name, 128, 88, normal, (32, 32, 32, 36))
     add(name + "_focus", 128, 88, focus, (32, 32, 32, 36))
 

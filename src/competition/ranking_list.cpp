@@ -81,9 +81,9 @@ void RankingRow::Refresh() {
 
 // The portraits stand between the medal and the name. The members of a group have small ones, which overlap.
 void RankingRow::showPortraits(const RankingEntry &entry) {
-    constexpr float kEndOfMedal = 168, kMargin = 24, kWidthOfFigures = 300;
+    constexpr float kEndOfMedal = 168, kMargin = 24, kWidthOfFigures = 280;
     const bool isGroup = entry.playerIds.size() > 1;
-    const float size = isGroup ? 80 : 102, distance = isGroup ? 62 : size;
+    const float size = isGroup ? 80 : 102, distance = isGroup ? 70 : size;
     float end = entry.place ? kEndOfMedal : kMargin;
     for (std::size_t i = 0; i < portraits.size(); ++i) {
         Sprite &portrait = *portraits[i];
@@ -105,7 +105,7 @@ void RankingRow::showPortraits(const RankingEntry &entry) {
 
 // Hands in lists that are not ordered by value have no place and no medal.
 void RankingRow::show(const RankingEntry &entry) {
-    constexpr float kCentre = 2, kAboveDetail = 23;
+    constexpr float kCentre = 2, kAboveDetail = 26;
     const int place = entry.place.value_or(0);
     const std::string placeText = Rankings::placeText(place);
     const bool isLong = placeText.size() > 3;

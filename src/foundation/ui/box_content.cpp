@@ -268,7 +268,7 @@ TextSizes fitTexts(const BoxContent &box, const Parts &parts, float maxWidth) {
 // Shows the gifts side by side. If there are many, they are smaller.
 void placeGifts(const BoxContent &box, const std::vector<Line> &gifts, float top, float width) {
     const auto count = static_cast<float>(gifts.size());
-    const float distance = width / std::max(count, 1.0f), scale = std::min(distance / kGiftWidth, 1.0f);
+    const float distance = std::min(width / std::max(count, 1.0f), kGiftWidth), scale = distance / kGiftWidth;
     for (std::size_t i = 0; i < box.Gift.size(); ++i) {
         SceneObject &gift = *box.Gift[i];
         gift.setActive(i < gifts.size());
@@ -284,7 +284,7 @@ void placeGifts(const BoxContent &box, const std::vector<Line> &gifts, float top
 
 // Shows the rows below each other. `top` is the middle of the first one's upper edge.
 void placeRows(const BoxContent &box, const std::vector<Line> &rows, Vec2 top, float width) {
-    constexpr float kCountWidth = 140, kTickWidth = 60;
+    constexpr float kCountWidth = 180, kTickWidth = 60;
     for (std::size_t i = 0; i < box.Row.size(); ++i) {
         box.Row[i]->object().setActive(i < rows.size());
         if (i >= rows.size())

@@ -173,7 +173,7 @@ TEST_F(FocusTest, SkipsObjectsThatDoNothing) {
         tap(tab);
         ASSERT_TRUE(findVisible("OwnRow"));
         bool wasFocused = false;
-        for (const KeyCode key : {DownArrow, RightArrow, DownArrow}) { // to the tabs, and from there into the ranking
+        for (const KeyCode key : {DownArrow, DownArrow, RightArrow}) { // to the back button, the tabs and the ranking, which has no other rows
             press({key});
             wasFocused |= describeFocus().starts_with("OwnRow");
         }

@@ -17,7 +17,7 @@
 #include "frontend/ui_player_information.h"
 #include "frontend/ui_single_online_game.h"
 #include "frontend/variant_popup.h"
-#include "results/detail_line.h"
+#include "results/details.h"
 #include "services/open_web_url.h"
 #include "table/playing.h"
 
@@ -101,7 +101,7 @@ void UI_NamedTourment_Information_Panel::SetActiveEvent(std::shared_ptr<db_namet
         nextMatch.SingleGameModeType = SingleGameModeType::EventMatch;
     nextMatch.event_id = active_event->EVT_ID;
     title_label->setText(tournamentName(*active_event));
-    NamedEvent_TextInformation->setText(information());
+    showInformation();
 }
 
 UI_NamedTourment_Information_Panel::Fee UI_NamedTourment_Information_Panel::entryFee() const {
@@ -113,20 +113,21 @@ const char *UI_NamedTourment_Information_Panel::Fee::currency() const {
     return type == 2 ? "System_Coin" : type == 1 ? "System_Gold" : "";
 }
 
-// Returns the text about the tournament: its dates, the rule variant, the fee (type 1: gold, 2: coins, -1: free), the number of
+// Shows the text about the tournament: its dates, the rule variant, the fee (type 1: gold, 2: coins, -1: free), the number of
 // matches that each player can play, and whether entering needs a code.
-std::string UI_NamedTourment_Information_Panel::information() const {
+void UI_NamedTourment_Information_Panel::showInformation() {
     const db_nametourment_activeevent &event = *active_event;
     const Fee fee = entryFee();
-    std::string lines = detailLine("System_Tournament_Start_Time", dateTimeText(toDate(event.EVT_StartDate))) + detailLine("System_Tournament_End_Time", dateTimeText(toDate(event.EVT_CloseDate)));
+    std::vector<Detail> details{{"calendar", "System_Tournament_Start_Time", dateTimeText(toDate(event.EVT_StartDate))},
+                                {"option_speed", "System_Tournament_End_Time", dateTimeText(toDate(event.EVT_CloseDate))}};
     if (const std::string variant = tournamentVariant(event); !variant.empty())
-        lines += detailLine("System_Mahjong", variant);
+        details.push_back({"dragons", "System_Mahjong", variant});
     if (fee.type == 1 || fee.type == 2)
-        lines += detailLine("UI_NameTourment_TourCost", localised(fee.currency()) + " x " + std::to_string(fee.count));
+        details.push_back({fee.type == 1 ? "Gold" : "coin", "UI_NameTourment_TourCost", localised(fee.currency()) + " x " + std::to_string(fee.count)});
     else if (fee.type == -1)
-        lines += detailLine("UI_NameTourment_TourCost", localised("System_Free"));
-    lines += detailLine("UI_NameTourment_TourCount", event.EVT_MaxtourmentCount == -1 ? localised("UI_NameTourment_TourCount_NotLimit") : std::to_string(event.EVT_MaxtourmentCount));
-    return event.EVT_Needcode == 1 ? lines + "\n" + localised("UI_NameTourment_Information_NeedInputCode") : lines;
+        details.push_back({"coin", "UI_NameTourment_TourCost", localised("System_Free")});
+    details.push_back({"option_view", "UI_NameTourment_TourCount", event.EVT_MaxtourmentCount == -1 ? localised("UI_NameTourment_TourCount_NotLimit") : std::to_string(event.EVT_MaxtourmentCount)});
+    showDetails(*NamedEvent_TextInformation, "", details, event.EVT_Needcode == 1 ? localised("UI_NameTourment_Information_NeedInputCode") : "");
 }
 
 bool UI_NamedTourment_Information_Panel::isRunning() const {
@@ -299,14 +300,14 @@ void UI_SpecialEvent_CodeInput::SpecialEvent_CallBack(bool success) {
 
 // --- Lists of tournaments
 
-void TournamentList::show(const std::function<bool(const db_nametourment_activeevent &)> &filter, FocusRows::Row rowAbove) {
+void TournamentList::show(const std::function<bool(const db_nametourment_activeevent &)> &filter, FocusRows::Row rowAbove, std::vector<FocusRows::Row> rowsBelow) {
     DataList.clear();
     for (const auto &event : PlayerData::Share->Nametourment_ActiveEvent_List)
         if (filter(*event))
             DataList.emplace_back(event);
     EmptyMessage->setActive(DataList.empty());
     UI_ListPanel::Refresh();
-    SetUpListLink(std::move(rowAbove));
+    SetUpListLink(std::move(rowAbove), std::move(rowsBelow));
 }
 
 void TournamentList::onItemClick(UIDisplayItem *, std::any data) {
@@ -364,7 +365,7 @@ void UI_Name_Tourment::Refresh() {
         const auto variant = event.EVT_Mjtype;
         return variant == MJ_TYPE::JAPAN || std::ranges::find(offered, variant) != offered.end();
     };
-    ListitemPanel->show(isVariantOffered, ToList(BackButton, UI_NameTourment_Info_Button, UI_NameTourmentRank_Button, UI_NameTourmentGroupRank_Button));
+    ListitemPanel->show(isVariantOffered, ToList(BackButton), {ToList(UI_NameTourment_Info_Button, UI_NameTourmentRank_Button, UI_NameTourmentGroupRank_Button)});
 }
 
 // --- UI_NameTourment_Rank

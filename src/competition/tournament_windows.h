@@ -31,7 +31,7 @@ private:
     void RankButton_OnClick();
     void SelfScoreButton_OnClick();
     bool isRunning() const;
-    std::string information() const;
+    void showInformation();
 
     struct Fee {
         int type = -1, count = 0; // 2 coins, 1 gold, -1 free
@@ -78,7 +78,7 @@ class TournamentList : public UI_ListPanel {
 public:
     std::function<void(const std::shared_ptr<db_nametourment_activeevent> &)> onSelect;
     Ref<SceneObject> EmptyMessage;
-    void show(const std::function<bool(const db_nametourment_activeevent &)> &filter, FocusRows::Row rowAbove);
+    void show(const std::function<bool(const db_nametourment_activeevent &)> &filter, FocusRows::Row rowAbove, std::vector<FocusRows::Row> rowsBelow = {});
     void onItemClick(UIDisplayItem *icon, std::any data) override;
 };
 

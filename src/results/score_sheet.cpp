@@ -1,7 +1,5 @@
 #include "results/score_sheet.h"
 
-#include "engine/graphics/palette.h"
-
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -54,10 +52,10 @@ double bestTotal(double storedBest, double currentTotal, bool usesStoredBest) {
 
 } // namespace
 
-void showTotal(Label &label, const std::string &total) {
+void showTotal(Label &label, const std::string &total, Color colorOfDash) {
     label.setText(total);
     if (total == "-")
-        label.setColor(namedColor("fadedInk"));
+        label.setColor(colorOfDash);
     else
         label.setColor(total.starts_with('-') ? namedColor("redInk") : namedColor("ink"));
 }
@@ -97,9 +95,11 @@ void ScoreSheet_ZungJung::write(const SeasonScores &scores, const ScoreFormat &f
         const double value = std::copysign(std::sqrt(std::abs(static_cast<double>(sum))), sum);
         total += value;
         round_labels[block]->setText(std::to_string(earlierBlocks + block + 1));
-        showTotal(*_4_round_point_labels[block], isComplete ? wholeText(sum, PlusSign::IfPositive) : "-");
-        showTotal(*_4_round_point_total_labels[block], isComplete ? decimalText(value, PlusSign::IfPositive) : "-");
-        blocks[block]->setAlpha(isEmpty(scores.slots.slot(firstMatch)) ? 0 : 1);
+        const bool hasCard = !isEmpty(scores.slots.slot(firstMatch));
+        const Color colorOfDash = hasCard ? namedColor("fadedInk") : namedColor("fadedGold");
+        showTotal(*_4_round_point_labels[block], isComplete ? wholeText(sum, PlusSign::IfPositive) : "-", colorOfDash);
+        showTotal(*_4_round_point_total_labels[block], isComplete ? decimalText(value, PlusSign::IfPositive) : "-", colorOfDash);
+        blocks[block]->setAlpha(hasCard ? 1 : 0);
     }
     // After these 16 scores, the record has four slots for the matches of the next block, which is not complete yet.
     for (int match = 0; match < kMatchesPerBlock; ++match)

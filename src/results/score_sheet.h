@@ -4,6 +4,7 @@
 #pragma once
 
 #include "data/records/score_records.h"
+#include "engine/graphics/palette.h"
 #include "engine/widgets/label.h"
 #include "engine/widgets/sprite.h"
 #include "foundation/ui/ui_control.h"
@@ -11,7 +12,8 @@
 // When a number has a plus sign.
 enum class PlusSign { Never, IfPositive, UnlessNegative };
 
-void showTotal(Label &label, const std::string &total); // on paper; losses are red
+// Losses are red. "-" means that there is no total.
+void showTotal(Label &label, const std::string &total, Color colorOfDash = namedColor("fadedInk"));
 
 struct ScoreFormat {
     PlusSign total = PlusSign::IfPositive, best = PlusSign::IfPositive;

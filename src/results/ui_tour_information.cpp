@@ -6,7 +6,7 @@
 #include "engine/platform/localisation.h"
 #include "foundation/core/date_text.h"
 #include "frontend/ui_main_menu.h"
-#include "results/detail_line.h"
+#include "results/details.h"
 #include "results/ui_player_point_rank.h"
 #include "services/custom_flurry_analytics_manager.h"
 #include "services/zi_dezerozov.h"
@@ -34,8 +34,9 @@ void UI_Tour_information::Setup() {
     const auto season = static_cast<std::int32_t>(seasonEventType(DataRoot::Share->MJType));
     if (!player)
         return event_text_info->setText("");
-    event_text_info->setText(player->currentEventText(season) + "\n\n" + detailLine("System_Tournament_Start_Time", dateTimeText(player->GetEventMarchStartTime(season))) +
-                             detailLine("System_Tournament_End_Time", dateTimeText(player->GetEventMarchEndTime(season))));
+    showDetails(*event_text_info, player->currentEventText(season),
+                {{"calendar", "System_Tournament_Start_Time", dateTimeText(player->GetEventMarchStartTime(season))},
+                 {"option_speed", "System_Tournament_End_Time", dateTimeText(player->GetEventMarchEndTime(season))}});
 }
 
 void UI_Tour_information::Tourinformation_Button_OnClick() {

@@ -5,7 +5,7 @@ from .kit import add
 from .style import *
 
 define(
-    rowCard=gradient("#fffefa", (0.55, "#fffaec"), "#f8ecd0"),
+    rowCard=gradient("#fffcf2", (0.55, "#fcf3de"), "#f0dfba"),
     rowGold=gradient("#ffdf86", (0.16, "#ffeeb4"), (0.5, "#fbd56e"), "#dca23a"),
     rowSilver=gradient("#e3e9ee", (0.16, "#ffffff"), (0.5, "#dfe5eb"), "#a9b5c1"),
     rowBronze=gradient("#f6cba4", (0.16, "#ffe9d2"), (0.5, "#f0bd90"), "#c98752"),
@@ -71,7 +71,7 @@ add(
     + outline(39.5, 33.5, 124, 154, 13, "#fff6cf", 1.6, opacity=0.7),
     (60, 60, 56, 76),
 )
-add("own_mark", 96, 96, outline(8.5, 8.5, 79, 74, 7, "accent", 4) + mark, (34, 34, 14, 14))  # around the player's own rows
+add("own_mark", 96, 96, outline(8, 8, 80, 75, 7, "accent", 3) + mark, (34, 34, 14, 14))  # around the player's own rows
 
 
 # --- Laurels around the medals of the first three places.

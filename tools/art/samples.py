@@ -38,8 +38,8 @@ for name, photograph in FINGERS.items():
 
 # --- The compartments of the tray.
 define(
-    nicheLight=radial_gradient("#9cc8ff/.3", (0.6, "#9cc8ff/0"), "#000618/.18", cy=0.45, r=0.75),
-    nicheShade=gradient("#000818/.6", "#000818/0"),
+    nicheLight=radial_gradient("#ffc08a/.26", (0.6, "#ffc08a/0"), "#180004/.2", cy=0.45, r=0.75),
+    nicheShade=gradient("#180004/.6", "#180004/0"),
 )
 for name in ("niche", "chosen_niche"):
     inside = box(12, 12, 176, 176, 16, "nicheLight") + box(12, 12, 176, 24, 16, "nicheShade")

@@ -69,7 +69,15 @@ void UI_InstructionListItem::Refresh() {
             strip->fan_unit = list->unit_string;
     strip->SetLabel();
     strip->show(item->drawing);
+    if (!texts)
+        return;
     constexpr float kAboveHand = 58; // how much higher the texts are if there are tiles below them
-    if (texts)
-        texts->setLocalPosition({0, item->drawing.empty() ? 0 : kAboveHand, 0});
+    texts->setLocalPosition({0, item->drawing.empty() ? 0 : kAboveHand, 0});
+    // Above tiles, an explanation follows its title. The others stand in a column.
+    constexpr float kColumn = -212, kGap = 36;
+    Label &explanation = *strip->contentLabel;
+    const Vec3 title = strip->titleLabel->object().localPosition(), old = explanation.object().localPosition();
+    const float left = item->drawing.empty() ? kColumn : title.x + strip->titleLabel->textSize().x + kGap;
+    explanation.setSize({old.x + explanation.width() - left, explanation.height()});
+    explanation.object().setLocalPosition({left, old.y, 0});
 }

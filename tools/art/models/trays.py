@@ -17,11 +17,11 @@ def compartment(colour, rim, thickness):
 
 
 def niche():
-    return compartment("#1b448c", old_gold(), 2.5)
+    return compartment("#5a1216", old_gold(), 2.5)
 
 
 def chosen_niche():
-    return compartment("#3f74c8", gold(), 6)
+    return compartment("#157a56", gold(), 6)
 
 
 # --- Four tiles of each set: a character, the first bamboo, five dots and the red dragon.

@@ -79,12 +79,12 @@ void RankingRow::Refresh() {
     showPortraits(*entry);
 }
 
-// The portraits stand between the medal and the name. The members of a group have small ones, which overlap.
+// The portraits stand between the medal and the name. The members of a group have small ones, which overlap a little.
 void RankingRow::showPortraits(const RankingEntry &entry) {
     constexpr float kEndOfMedal = 168, kMargin = 24, kWidthOfFigures = 280;
     const bool isGroup = entry.playerIds.size() > 1;
     const float size = isGroup ? 80 : 102, distance = isGroup ? 70 : size;
-    float end = entry.place ? kEndOfMedal : kMargin;
+    float left = entry.place ? kEndOfMedal : kMargin;
     for (std::size_t i = 0; i < portraits.size(); ++i) {
         Sprite &portrait = *portraits[i];
         const bool isUsed = i < entry.playerIds.size();
@@ -93,13 +93,13 @@ void RankingRow::showPortraits(const RankingEntry &entry) {
             continue;
         portrait.setSpriteName(CommonVariable::GetPortraitSpriteName(entry.playerIds[i]));
         portrait.setSize({size, size});
-        const float left = end - (i > 0 ? size - distance : 0);
         portrait.component<Anchor>()->from.x = left + size / 2;
-        end = left + size;
+        left += distance;
     }
+    left += kMargin;
     for (const Ref<Label> &label : {Text, Detail}) {
-        label->component<Anchor>()->from.x = end + kMargin;
-        label->setWidth(component<Sprite>()->width() - end - kMargin - kWidthOfFigures);
+        label->component<Anchor>()->from.x = left;
+        label->setWidth(component<Sprite>()->width() - left - kWidthOfFigures);
     }
 }
 

@@ -57,11 +57,11 @@ add(
     "tile",
     132,
     188,
-    box(6, 12, 122, 170, 14, "#000", filter="blur2", opacity=0.5)
-    + box(2, 16, 128, 166, 14, "#1f8460")
-    + box(2, 10, 128, 162, 14, "#d9c79c")
+    box(5, 14, 122, 172, 14, "#000", filter="blur2", opacity=0.6)
+    + box(2, 18, 128, 168, 14, "#17724f")
+    + box(2, 12, 128, 165, 14, "#cdb484")
     + box(2, 2, 128, 166, 14, "#fffdf6")
-    + outline(4, 4, 124, 162, 12, "#a98a55", 4),  # otherwise, the tile could not be told from the paper below it
+    + outline(3.5, 3.5, 125, 163, 12.5, "#b89a66", 3),  # otherwise, the tile could not be told from the paper below it
 )
 
 # --- Marks at the table: a discard that makes the hand ready, and a player who cannot win at the moment.

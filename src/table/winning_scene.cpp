@@ -36,9 +36,11 @@ void WinningScene::onFrame() {
         renderTable();
     const Playing &table = *table_;
     const bool asksForPress = table.isWaitingForPress() && !table.autoPlay && !table.isQuitGame && !topBox();
-    const bool showsPoints = table.hud->players->InfoPanel->object().active();
-    const Ref<Label> &shownHint = GoOnHint[isWinningPanelenable() ? 1 : showsPoints ? 2
-                                                                                    : 0];
+    Ref<Label> shownHint = GoOnHint[0];
+    if (isWinningPanelenable())
+        shownHint = GoOnHint[1];
+    else if (table.hud->players->InfoPanel->object().active())
+        shownHint = GoOnHint[2];
     for (const auto &hint : GoOnHint) {
         hint->object().setActive(asksForPress && hint == shownHint);
         hint->setKey(table.input.keyControl ? "Playing.PressToGoOn" : "Playing.TapToGoOn");

@@ -6,7 +6,6 @@
 #include "foundation/ui/box_content.h"
 #include "foundation/ui/ui_config.h"
 
-#include <algorithm>
 #include <cmath>
 
 SCENE_FIELDS(UI_MessageBox, Countdown)
@@ -66,10 +65,9 @@ void UI_MessageBox::onFrame() {
 void UI_MessageBox::updateCountdown() {
     buttontimer -= static_cast<float>(World::current().time().frameSeconds);
     if (buttontimer < 0)
-        endTimer();
-    else
-        Yes_label->setText(tempyeslabelfortimer + " (" + std::to_string(std::lrint(buttontimer)) + ") ");
-    Countdown->setFillAmount(1 - std::max(buttontimer, 0.0f) / countdownLength_);
+        return endTimer();
+    Yes_label->setText(tempyeslabelfortimer + " (" + std::to_string(std::lrint(buttontimer)) + ") ");
+    Countdown->setFillAmount(1 - buttontimer / countdownLength_);
 }
 
 void UI_MessageBox_Big::onCreate() {

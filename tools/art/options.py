@@ -17,7 +17,7 @@ for name, photograph in {
     add("option_" + name, 144, 144, model(photograph, 4, 4, 136, 140 - low))
 
 # Beside the dates, the variant and the matches of a tournament. The other pictures there are those of options.
-add("calendar", 144, 144, model("dates.calendar", 4, 4, 136))
+add("calendar", 144, 144, model("options.calendar", 4, 4, 136))
 add("dragons", 144, 144, model("cards.dragons", 4, 4, 136, 126))
 
 # A switch is a groove of wood. The chosen value is a gold cushion in it, the others are only words.

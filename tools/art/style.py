@@ -1,8 +1,7 @@
 """Colours, gradients and filters that all drawings share, and functions that return shapes as SVG."""
 from .drawing import define
 
-GOLD, DEEP_GOLD = "#d9b061", "#9a7130"
-INK, RED, GREEN = "#231d1b", "#b8261c", "#14694a"
+GOLD, INK, RED, GREEN = "#d9b061", "#231d1b", "#b8261c", "#14694a"
 
 KAI = "AR PL UKai TW"
 BRUSH = "KouzanBrushFont, AR PL UKai CN"  # the second font provides the simplified characters

@@ -1,6 +1,6 @@
 """Tiles and tables from which players choose in the settings."""
 from ..kit import frame_line
-from ..style import at, box, line
+from ..style import box, line
 from .fittings import flat, rail, rounded
 from .hands import hand
 from .parts import *

@@ -1,5 +1,4 @@
-"""Sprites for lists on paper, rankings and tournaments: rows like cards of ivory, laurels, the strip with the player's own result, and
-large pictures."""
+"""Sprites for rankings, scores and tournaments: rows, laurels, tiles for scores, the strip with the player's own result, and large pictures."""
 from .drawing import Atlas, define
 from .kit import add
 from .style import *
@@ -17,7 +16,7 @@ define(
 )
 
 
-# --- Rows. Each is a card with a lit upper edge that lies on the paper.
+# --- Rows. Each is a card with a lit upper edge that lies on felt.
 def row(face, rim, width=1.6):
     return (
         box(4, 8, 88, 84, 12, "#5a3a14", filter="blur2", opacity=0.42)

@@ -1,4 +1,4 @@
-"""Sprites of the game options: their pictures, and the parts of a switch."""
+"""Pictures of the game options and of what a tournament's invitation lists, and the parts of a switch."""
 from .drawing import define
 from .kit import add
 from .style import *

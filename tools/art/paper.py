@@ -1,4 +1,4 @@
-"""Sprites for texts, choices and the shop: paper, ivory tiles, the red plaque for titles, price tags, ribbons and letters."""
+"""Sprites for texts, choices and the shop: paper, tabs, the frame of windows, ivory tiles, ribbons and letters."""
 from .drawing import define
 from .kit import add, frame_line, round_button
 from .style import *

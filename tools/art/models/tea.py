@@ -1,4 +1,4 @@
-"""Tea things, and what else stands beside an empty letter box."""
+"""A teapot, cups, and what else stands on the table of the tea house."""
 from .parts import *
 
 clay = lambda: material("#8e3f22", rough=0.3, bump=0.05, grain=60, Clearcoat=0.6, Clearcoat_Roughness=0.2)

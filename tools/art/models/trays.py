@@ -1,4 +1,4 @@
-"""Tiles and tables from which players choose in the settings."""
+"""The compartments with tiles and tablecloths from which players choose in the settings."""
 from ..kit import frame_line
 from ..style import box, line
 from .fittings import flat, rail, rounded

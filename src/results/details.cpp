@@ -9,7 +9,7 @@ void showDetails(Label &label, const std::string &introduction, const std::vecto
     std::string text = introduction.empty() ? "" : introduction + "\n\n";
     for (std::size_t i = 0; i < details.size(); ++i)
         text += (i > 0 ? "\n" : "") + coloredText(localised(details[i].caption), captionColor) + "\t" + details[i].value;
-    label.setText(note.empty() ? text : text + "\n\n" + note);
+    label.setText(note.empty() ? text : text + "\n" + note);
 
     const TextLayout &layout = label.layout();
     const Vec2 origin = label.textOrigin();

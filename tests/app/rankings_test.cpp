@@ -2,6 +2,7 @@
 #include "base/clock.h"
 #include "competition/ranking_windows.h"
 #include "competition/tournament_windows.h"
+#include "data/records/common_variable.h"
 #include "engine/platform/localisation.h"
 #include "results/replay_scene_manager.h"
 #include "results/ui_finish_game.h"
@@ -340,6 +341,7 @@ TEST_F(RankingsTest, HiddenTabsShowPatternsAndTheSpecialEvent) {
     ASSERT_TRUE(waitFor([] { return rowsOf(rankings()).size() == 1 && !isLoadingBoxOpen(); }));
     const RankingRow &row = *rowsOf(rankings()).front();
     EXPECT_EQ(row.Text->text(), "Ann");
+    EXPECT_EQ(row.portraits[0]->spriteName(), CommonVariable::GetPortraitSpriteName(std::stoi(ann.id)));
     EXPECT_EQ(row.Detail->text().find(localised("FanKorvane028") + "  " + DateTimeWithZoneHK::Now().toText("yyyy/MM/dd")), 0U);
     rankings().openTab(kPatternCounts);
     ASSERT_TRUE(waitFor([] { return rowsOf(rankings()).size() == 1 && rowsOf(rankings()).front()->Figure->text() == "1" && !isLoadingBoxOpen(); }));

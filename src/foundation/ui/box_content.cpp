@@ -284,14 +284,14 @@ void placeGifts(const BoxContent &box, const std::vector<Line> &gifts, float top
 
 // Shows the rows below each other. `top` is the middle of the first one's upper edge.
 void placeRows(const BoxContent &box, const std::vector<Line> &rows, Vec2 top, float width) {
-    constexpr float kCountWidth = 180, kTickWidth = 60;
+    constexpr float kBarWidth = 420, kTickWidth = 56; // the tick stands above the end of the bar
     for (std::size_t i = 0; i < box.Row.size(); ++i) {
         box.Row[i]->object().setActive(i < rows.size());
         if (i >= rows.size())
             continue;
         place(*box.Row[i], {top.x, top.y - kRowHeight * (static_cast<float>(i) + 0.5f)}, {width, kRowHeight - 8});
         box.RowText[i]->setText(rows[i].text);
-        box.RowText[i]->setWidth(width - kCountWidth - (rows[i].progress < 1 ? 0 : kTickWidth));
+        box.RowText[i]->setWidth(rows[i].progress < 1 ? kBarWidth : kBarWidth - kTickWidth);
         box.RowCount[i]->setText(rows[i].count);
         box.RowBar[i]->setValue(rows[i].progress);
         box.Tick[i]->setActive(rows[i].progress >= 1);

@@ -1,18 +1,13 @@
 """The table of a friend room, seen from above, and the chair for a free seat."""
+from .fittings import rounded
 from .studio import *
-
-
-def rounded(w, d, r):
-    """The outline of a rectangle with round corners."""
-    corners = ((1, 1, 0), (-1, 1, 90), (-1, -1, 180), (1, -1, 270))
-    return [point for x, y, start in corners for point in arc(r, start, start + 90, 12, x * (w / 2 - r), y * (d / 2 - r))]
 
 
 def table():
     w, d, g = 12.6, 9.7, gold()
-    tube([(x, y, 0.5) for x, y in rounded(w - 1, d - 1, 0.7)], 0.5, material("#8e1109", rough=0.42, Specular=0.3), closed=True)
+    tube([(x, y, 0.5) for x, y in rounded((1 - w) / 2, (1 - d) / 2, w - 1, d - 1, 0.7)], 0.5, material("#8e1109", rough=0.42, Specular=0.3), closed=True)
     for inset, r, height in ((0.1, 1.1, 0.4), (1.86, 0.36, 0.62)):
-        tube([(x, y, height) for x, y in rounded(w - inset, d - inset, r)], 0.1, g, closed=True)
+        tube([(x, y, height) for x, y in rounded((inset - w) / 2, (inset - d) / 2, w - inset, d - inset, r)], 0.1, g, closed=True)
     block(w - 1.4, d - 1.4, 0.4, material("#0d5a3c", rough=0.95, Sheen=0.5, bump=0.15, grain=40), bevel=0.02)
     back, face = material("#0b8052", rough=0.5, Specular=0.3), ivory()
     for count, distance, turn in ((10, d / 2 - 1.62, 0), (10, d / 2 - 1.62, 180), (7, w / 2 - 1.62, 90), (7, w / 2 - 1.62, 270)):

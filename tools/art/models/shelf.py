@@ -3,6 +3,7 @@ import bpy
 
 from . import studio
 from .house import smooth_light
+from .ornaments import pillow
 from .tea import *
 
 
@@ -20,19 +21,6 @@ def fur(light, dark, turn=0):
     link(wave.outputs["Fac"], ramp.inputs[0])
     link(ramp.outputs["Color"], nodes["Principled BSDF"].inputs["Base Color"])
     return new
-
-
-def cushion(**place):
-    red, g = velvet(), gold()
-    outline = lambda r: [(1.95 * r * abs(cos(a)) ** 0.6 * (1 if cos(a) > 0 else -1), 1.15 * r * abs(sin(a)) ** 0.6 * (1 if sin(a) > 0 else -1)) for a in (2 * pi * k / 48 for k in range(48))]
-    rows = [(0.001, 0), (0.8, 0.02), (0.97, 0.12), (1.03, 0.24), (0.97, 0.37), (0.8, 0.47), (0.001, 0.5)]
-    body = mesh([(x, y, z) for r, z in reversed(rows) for x, y in outline(r)], grid(len(rows) - 1, 48), red, rounder=1)
-    seam = tube([(x, y, 0.24) for x, y in outline(1.05)], 0.045, g, closed=True)
-    tassels = []
-    for x in (-1, 1):
-        for y in (-1, 1):
-            tassels += [ball(0.09, g, at=(2.03 * x, 1.18 * y, 0.24)), lathe([(0.13, -0.16), (0.1, 0), (0.05, 0.16)], g, at=(2.1 * x, 1.2 * y, 0.1), wave=lambda a, z: 1 + 0.1 * cos(10 * a))]
-    return group(body, seam, *tassels, **place)
 
 
 def cat(**place):
@@ -89,7 +77,7 @@ def still_life():
     block(13.26, 0.06, 0.05, gold(), bevel=0.01, at=(0, -1.36, -0.21))
     teapot(at=(-4.75, 0.1, 0), turn=(0, 0, 188), scale=0.95)
     cup(at=(-2.85, -0.4, 0), scale=0.85)
-    cushion(at=(0.15, 0, 0))
+    pillow(4.1, 2.5, 0.56, velvet(), gold(), at=(0.15, 0, 0))
     cat(at=(0.15, 0, 0.42), scale=1.1)
     ink(at=(3.45, -0.2, 0), scale=0.95)
     brushes(at=(5.1, 0.1, 0), scale=1.15)

@@ -56,7 +56,7 @@ def yellow_backs():
 
 # --- A table with each cloth.
 def table(colour):
-    corners = lambda half, r: [point for turn, x, z in ((0, 1, 1), (90, -1, 1), (180, -1, -1), (270, 1, -1)) for point in arc(r, turn, turn + 90, 8, x * (half - r), z * (half - r))]
+    corners = lambda half, r: rounded(-half, -half, 2 * half, 2 * half, r)
     plate([corners(2.25, 0.3), corners(1.85, 0.12)[::-1]], 0.42, lacquer("#50140a"), bevel=0.07, turn=(-90, 0, 0), at=(0, 0, 0.21))
     plate([corners(1.93, 0.2), corners(1.85, 0.12)[::-1]], 0.04, gold(), bevel=0.015, turn=(-90, 0, 0), at=(0, 0, 0.43))
     for angle in range(0, 360, 90):

@@ -284,8 +284,7 @@ add(
     96,
     circle(48, 49.6, 40.5, "#fff")
     + circle(48, 48, 40, "recess")
-    + circle_outline(48, 48, 39.4, "#a9823f", 1.4)
-    + group(star(48, 49.4, 9, 21, 5, "#fff") + star(48, 48, 9, 21, 5, "#d8c08c"), opacity=0.75),
+    + circle_outline(48, 48, 39.4, "#a9823f", 1.4),
 )
 
 # --- What a seat has won in a round, on the score board.

@@ -21,7 +21,7 @@ def niche():
 
 
 def chosen_niche():
-    return compartment("#157a56", gold(), 6)
+    return compartment("#0f6345", gold(), 6)
 
 
 # --- Four tiles of each set: a character, the first bamboo, five dots and the red dragon.
@@ -57,12 +57,16 @@ def yellow_backs():
 # --- A table with each cloth.
 def table(colour):
     corners = lambda half, r: rounded(-half, -half, 2 * half, 2 * half, r)
-    plate([corners(2.25, 0.3), corners(1.85, 0.12)[::-1]], 0.42, lacquer("#50140a"), bevel=0.07, turn=(-90, 0, 0), at=(0, 0, 0.21))
+    plate([corners(2.25, 0.3), corners(1.85, 0.12)[::-1]], 0.42, wood("#4a1c0c"), bevel=0.07, turn=(-90, 0, 0), at=(0, 0, 0.21))
     plate([corners(1.93, 0.2), corners(1.85, 0.12)[::-1]], 0.04, gold(), bevel=0.015, turn=(-90, 0, 0), at=(0, 0, 0.43))
     for angle in range(0, 360, 90):
         group(*(tile(None, at=(x * 0.25, -1.2, 0.3 + z), turn=(90, 0, 0), scale=0.24) for x in range(-4, 5) for z in (0, 0.16)), turn=(0, 0, angle))
     cloth = box(0, 0, 400, 400, 0, colour) + frame_line(24, 24, 352, 352, 20, "#f0cc70", 5)
-    sheet(3.8, 3.8, picture(400, 400, cloth), at=(0, 0, 0.24), turn=(-90, 0, 0))
+    felt = picture(400, 400, cloth)
+    shader = felt.node_tree.nodes["Principled BSDF"].inputs
+    shader["Roughness"].default_value = 1
+    shader["Specular" if "Specular" in shader else NEW_NAMES["Specular"]].default_value = 0
+    sheet(3.8, 3.8, felt, at=(0, 0, 0.24), turn=(-90, 0, 0))
     tile(31, at=(0, -0.68, 0.46), turn=(-90, 0, 0))
     return View(above=58)
 

@@ -215,6 +215,7 @@ def room():
 
 def smooth_light(scene):
     """Removes the noise of a picture with few samples. Only the light on surfaces is smoothed, not their colours, and not across edges."""
+    scene.render.engine = "CYCLES"  # the only one with these passes
     layer = scene.view_layers[0]
     layer.use_pass_normal = layer.use_pass_emit = True
     for kind in ("diffuse", "glossy"):
@@ -258,7 +259,7 @@ def photograph(view, file, samples, high, lens, at, down):
     surroundings(scene.world)
     scene.world.node_tree.nodes["Background"].inputs["Strength"].default_value = 0.14
     render.engine = "CYCLES"
-    scene.cycles.samples, scene.cycles.use_denoising, scene.cycles.seed = samples // 2, False, 1
+    scene.cycles.samples, scene.cycles.use_denoising, scene.cycles.seed = samples, False, 1
     scene.cycles.max_bounces, scene.cycles.sample_clamp_indirect = 4, 2
     scene.cycles.caustics_reflective = scene.cycles.caustics_refractive = False
     render.film_transparent = True

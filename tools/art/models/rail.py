@@ -17,4 +17,4 @@ def near_edge():
 
 def shoot(view, file, samples):
     smooth_light(bpy.context.scene)
-    studio.shoot(view, file, samples // 3)
+    studio.shoot(view, file, samples * 2 // 3)

@@ -87,4 +87,4 @@ def still_life():
 
 def shoot(view, file, samples):
     smooth_light(bpy.context.scene)
-    studio.shoot(view, file, samples // 2)
+    studio.shoot(view, file, samples)

@@ -193,7 +193,7 @@ void UI_Mail_Content_Panel::SetUp(UI_Mail &list, std::shared_ptr<db_ply_mail> ne
     const int count = std::min(static_cast<int>(mail->L_attachment.size()), 6);
     Gifts->perLine = count <= 2 ? 1 : 2;
     const int lineCount = (count + Gifts->perLine - 1) / Gifts->perLine;
-    constexpr float kScales[] = {1, 1.4f, 1, 1, 1, 0.78f, 0.78f}; // for 0 to 6 rewards
+    constexpr float kScales[] = {1, 1.4f, 1, 1, 1, 0.74f, 0.74f}; // for 0 to 6 rewards
     const float scale = kScales[count], firstLine = kPictureAboveMiddle + Gifts->cell.y * static_cast<float>(lineCount - 1) / 2;
     Gifts->object().setLocalScale(Vec3(scale));
     Gifts->object().setLocalPosition({Gifts->object().localPosition().x, kMiddleOfGifts + firstLine * scale, 0});

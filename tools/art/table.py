@@ -1,7 +1,6 @@
 """Textures of the table: backs of tiles, plates for winds and rounds, cloth, wood and floor. Also the labels of claims."""
 from .awards import awards
 from .drawing import Atlas, Single, define
-from .emblems import star
 from .kit import add, frame_line
 from .style import *
 
@@ -276,16 +275,6 @@ for name, picture in {
     "beetle": "signs.ladybird",
 }.items():
     add(name, 96, 96, model(picture, 2, 2, 92))
-# The place on the score board for a medal that is not decided yet.
-define(recess=radial_gradient("#f4e8cc", (0.74, "#ecdcb6"), (0.93, "#cbb180"), "#a98a54", cy=0.56, r=0.52))
-add(
-    "no_medal",
-    96,
-    96,
-    circle(48, 49.6, 40.5, "#fff")
-    + circle(48, 48, 40, "recess")
-    + circle_outline(48, 48, 39.4, "#a9823f", 1.4),
-)
 
 # --- What a seat has won in a round, on the score board.
 add(

@@ -14,8 +14,8 @@ void showDetails(Label &label, const std::string &introduction, const std::vecto
     const TextLayout &layout = label.layout();
     const Vec2 origin = label.textOrigin();
     const float scale = layout.letterSize / label.fontSize();
-    std::size_t row = 0;
-    for (std::size_t i = 1; i + 1 < layout.letters.size(); ++i) {
+    std::size_t row = 0; // a caption ends where its colour does
+    for (std::size_t i = 1; i + 1 < layout.letters.size() && row < details.size(); ++i) {
         const bool endsCaption = layout.letters[i - 1].color == captionColor && layout.letters[i].color != captionColor;
         SceneObject *picture = endsCaption ? label.object().child(row) : nullptr;
         if (!picture)

@@ -3,12 +3,6 @@ from .parts import *
 from .ranks import medal
 
 
-def standing():
-    """A tile from behind."""
-    tile(None, turn=(0, 0, 180))
-    return View(size=256, above=10)
-
-
 def wall():
     """Two tiles that lie face down on each other."""
     for z in (0.22, 0.68):

@@ -39,6 +39,7 @@ define(
 )
 bead = circle(20, 21, 15, "#000", filter="blur2", opacity=0.45) + circle(20, 20, 14, "moltenGold") + circle_outline(20, 20, 14, "#a87c3c", 1.6)
 rail = box(1, 1, 82, 38, 19, "groove") + outline(2, 2, 80, 36, 18, "#a87c3c", 2) + line("M20 39.4H64", "#fff", 1.4, opacity=0.8)
+add("bead", 64, 64, bead, box="0 0 40 40")  # also on the bar of a level
 add("rail", 84, 40, rail + bead, (42, 20, 18, 18))
 add("rail_fill", 64, 40, box(7, 7, 50, 26, 13, "#ff9a1c", filter="blur3") + box(6, 6, 52, 28, 14, "moltenGold") + line("M18 11H46", "#fff", 3, opacity=0.8), (20, 20, 18, 18))
 

@@ -28,11 +28,10 @@ void UI_MessageBox::onCreate() {
 void UI_MessageBox::Show_WithTimer(const std::string &titleText, const std::string &infoText, UIMessageBoxButtons buttons, Action onYes,
                                    Action onNo, float timer) {
     Show(titleText, infoText, buttons, std::move(onYes), std::move(onNo));
-    buttontimer = countdownLength_ = timer;
+    buttontimer = timer;
     havetimer = true;
     tempyeslabelfortimer = Yes_label->text();
     setYesLook("accent_off", {0.8f, 0.8f, 0.8f, 1});
-    Countdown->setFillAmount(0);
     Countdown->object().setActive(true);
 }
 
@@ -67,7 +66,6 @@ void UI_MessageBox::updateCountdown() {
     if (buttontimer < 0)
         return endTimer();
     Yes_label->setText(tempyeslabelfortimer + " (" + std::to_string(std::lrint(buttontimer)) + ") ");
-    Countdown->setFillAmount(1 - buttontimer / countdownLength_);
 }
 
 void UI_MessageBox_Big::onCreate() {

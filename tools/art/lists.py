@@ -66,7 +66,6 @@ face_down = (
 # --- What the drawings of patterns contain besides flat tiles: see patternGen. They are as large as the sprite "tile".
 for name, body in {
     "hand_back": face_down,
-    "hand_wall": group(model("patterns.wall", 6, 6, 120, 172), filter="soft"),
     "hand_place": outline(8, 10, 116, 160, 14, "#a9823f", 5, stroke_dasharray="18 13", opacity=0.75),
     "hand_arrow": path("M18 78H70V46L118 92L70 138V106H18z", "#a83422", stroke="#a83422", stroke_width=8, stroke_linejoin="round"),
 }.items():

@@ -99,8 +99,8 @@ void patternGen::addMark(char mark) {
     Sprite &body = *place.component<Sprite>();
     switch (mark) {
     case 'x':
-    case 'b': return body.setSpriteName("hand_back");
-    case 'w': return body.setSpriteName("hand_wall");
+    case 'b':
+    case 'w': return body.setSpriteName("hand_back");
     case '_': return body.setSpriteName("hand_place");
     case '>': return body.setSpriteName("hand_arrow");
     default: return body.setEnabled(false);

@@ -1,5 +1,5 @@
 """A camera, phones, keys and other things that players use."""
-from ..style import at, box, outline
+from ..style import at, box, outline, text
 from .parts import *
 
 
@@ -49,7 +49,7 @@ def key():
 def phone(screen, **place):
     """A phone, 1 wide and 1.9 high, with a drawing of 200 x 380 on its screen."""
     return group(
-        block(1, 0.14, 1.9, gold(), bevel=0.065),
+        block(1, 0.14, 1.9, silver(), bevel=0.065),
         block(0.94, 0.14, 1.84, material("#15110f", rough=0.15, Clearcoat=1.0), bevel=0.06, at=(0, -0.015, 0.03)),
         sheet(0.84, 1.6, picture(200, 380, screen), at=(0, -0.087, 0.95)),
         **place,
@@ -58,7 +58,9 @@ def phone(screen, **place):
 
 def two_phones():
     """An account that moves from one phone to another."""
-    face = box(0, 0, 200, 380, 10, "#b3160c") + at(22, 78, tiles.whole_tile(31), 0.65)
+    apps = "".join(box(18 + 43 * i, 316, 34, 34, 9, colour) for i, colour in enumerate(("#ffc54d", "#e2563a", "#3fae84", "#6aa6ee")))
+    sky = box(0, 0, 200, 380, 14, "#1b3f86") + box(0, 190, 200, 190, 14, "#2f74b8") + text("21:05", 100, 50, 40, "#fff", font_weight="bold")
+    face = sky + at(50, 92, tiles.whole_tile(31), 0.42) + apps
     phone(face, at=(-0.66, 0.3, 0.1), turn=(0, -7, 16))
     phone(face, at=(0.66, 0, 0), turn=(0, 7, -10), scale=1.1)
     outline = [(-0.62, 0.16), (0.1, 0.16), (0.1, 0.4), (0.62, 0), (0.1, -0.4), (0.1, -0.16), (-0.62, -0.16)]

@@ -57,6 +57,7 @@ private:
     Ranking ranking_;
     std::vector<FocusRows::Row> rowsAbove_;
     FocusRows::Row tabs_;
+    Ref<SceneObject> lastTab_;          // to which the left key returns; null without tabs
     std::set<std::string> fetchedKeys_; // see Ranking::fetchOnceKey
     int rankingNumber_ = 0;             // increases with each ranking that is shown, to recognise replies for previous ones
 };

@@ -181,6 +181,20 @@ TEST_F(FocusTest, SkipsObjectsThatDoNothing) {
     }
 }
 
+// The tabs of the rankings stand on the left of the list. The keys lead from a tab into the list, and back to the same tab.
+TEST_F(FocusTest, LeftLeadsFromARankingBackToItsTab) {
+    press({DownArrow}); // shows the focus
+    openWindow("UI_Rank_V_Varn");
+    tap("Button_Rank_Tour"); // the ranking of the season, where the player's own row can have the focus
+    const SceneObject *secondTab = findVisible("Button_Normal_Lv_Mjtype");
+    for (int i = 0; i < 4 && focusedObject() != secondTab; ++i)
+        press({DownArrow});
+    press({RightArrow});
+    EXPECT_TRUE(describeFocus().starts_with("OwnRow")) << describeFocus();
+    press({LeftArrow});
+    EXPECT_EQ(focusedObject(), secondTab) << describeFocus();
+}
+
 // An open choice list or a text field gets the keys as soon as the player touches it, wherever the focus was before.
 TEST_F(FocusTest, PointerIsOnTheTouchedListOrTextField) {
     press({DownArrow}); // shows the focus

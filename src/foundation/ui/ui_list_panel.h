@@ -33,6 +33,7 @@ protected:
     static FocusRows::Row ToSceneObjectList(const std::vector<Ref<UIVirtualItem>> &items);
     bool InListLayer() const;     // an entry has the focus
     bool ListLayerBottom() const; // the last entry of the page has the focus
+    bool isOnFirstPage() const { return pageStart() == 0; }
     // Sets the focus rows: the back button, the entries, and then any others.
     void SetUpListLink(FocusRows::Row backButton, std::vector<FocusRows::Row> otherRows = {});
 

@@ -28,7 +28,7 @@ struct {
     {"System_Shop_FreeCoin_Title", "coins2"},
     {"System_Shop_FreeCoin_Finish_Watch_The_ADS_MessageBox_Title", "coins2"},
     {"System_GameMode_CoinNotEnough_Title", "coins2"},
-    {"System_NotEnoughSourceAmount_Title", "coins2"},
+    {"System_NotEnoughSourceAmount_Title", "gold2"},
     {"System_NoteBeforeStart_Title", "mode_advance"},
     {"System_ContinueLastGame_Title", "table"},
     {"LoginSingleQuickGame_WarningMessage", "mode_free"},

@@ -1,6 +1,7 @@
 """Sprites for rankings, scores and tournaments: rows, laurels, tiles for scores, the strip with the player's own result, and large pictures."""
 from .drawing import Atlas, define
 from .kit import add
+from .paper import tile
 from .style import *
 
 define(
@@ -61,13 +62,11 @@ add(
     "gold_tile",
     200,
     240,
-    box(22, 52, 156, 178, 26, "#000", filter="blur6", opacity=0.7)
-    + box(24, 38, 152, 184, 24, "tileBack")
-    + box(24, 28, 152, 182, 24, "goldSide")
-    + box(24, 18, 152, 182, 24, "goldFace")
-    + outline(25.5, 19.5, 149, 179, 22.5, "#fffbe2", 3, opacity=0.9)
-    + outline(38, 32, 124, 154, 13, "#a8691a", 2, opacity=0.55)
-    + outline(39.5, 33.5, 124, 154, 13, "#fff6cf", 1.6, opacity=0.7),
+    tile(
+        "goldFace",
+        outline(38, 32, 124, 154, 13, "#a8691a", 2, opacity=0.55) + outline(39.5, 33.5, 124, 154, 13, "#fff6cf", 1.6, opacity=0.7),
+        side="goldSide",
+    ),
     (60, 60, 56, 76),
 )
 add("own_mark", 96, 96, outline(8, 8, 80, 75, 7, "accent", 3) + mark, (34, 34, 14, 14))  # around the player's own rows

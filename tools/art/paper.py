@@ -99,8 +99,8 @@ add(
 
 
 # --- Ivory tiles as choices, with space around them for shadow and glow. Those that lie face down are locked.
-def tile(face, rim="", light="", dim=1.0):
-    back, side = ("tileSide", "tileSide") if face == "tileBack" else ("tileBack", "tileSide")
+def tile(face, rim="", light="", dim=1.0, side="tileSide"):
+    back = "tileSide" if face == "tileBack" else "tileBack"
     low = box(24, 38, 152, 184, 24, back) + box(24, 28, 152, 182, 24, side)
     return (
         (light or box(22, 52, 156, 178, 26, "#000", filter="blur6", opacity=0.7 * dim))

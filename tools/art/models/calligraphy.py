@@ -1,4 +1,6 @@
 """Calligraphy that names the games: raised lacquer on gold."""
+from functools import partial
+
 from .. import tiles
 from .studio import *
 
@@ -45,33 +47,16 @@ def sign(word, colour, **place):
     )
 
 
-def play():
-    sign("中", "#b3160c")
+def name(characters, colour, distance=0.78):
+    """Characters from above to below."""
+    for row, character in enumerate(characters):
+        sign(character, colour, at=(0, 0, -distance * row))
     return View(above=8)
 
 
-def korvane():
-    sign("發", "#0a6b3c")
-    return View(above=8)
-
-
-def canton():
-    sign("粵", "#16100e")
-    return View(above=8)
-
-
-def taiwan():
-    sign("臺", "#16488e")
-    return View(above=8)
-
-
-def sixteen():
-    sign("十", "#16100e")
-    sign("六", "#16100e", at=(0, 0, -0.72))
-    return View(above=8)
-
-
-def zung_jung():
-    sign("中", "#b3160c")
-    sign("庸", "#b3160c", at=(0, 0, -0.78))
-    return View(above=8)
+play = partial(name, "中", "#b3160c")
+korvane = partial(name, "發", "#0a6b3c")
+canton = partial(name, "粵", "#16100e")
+taiwan = partial(name, "臺", "#16488e")
+sixteen = partial(name, "十六", "#16100e", 0.72)
+zung_jung = partial(name, "中庸", "#b3160c")

@@ -1,4 +1,6 @@
 """Polished stones in gold settings, for the buttons of claims."""
+from functools import partial
+
 from .studio import *
 
 
@@ -9,25 +11,9 @@ def stone(colour):
     return View(size=336, above=0)
 
 
-def jade():
-    return stone("#047a46")
-
-
-def sapphire():
-    return stone("#0c48c4")
-
-
-def amethyst():
-    return stone("#6418b8")
-
-
-def amber():
-    return stone("#d06404")
-
-
-def ruby():
-    return stone("#c40c08")
-
-
-def slate():
-    return stone("#4a423e")
+jade = partial(stone, "#047a46")
+sapphire = partial(stone, "#0c48c4")
+amethyst = partial(stone, "#6418b8")
+amber = partial(stone, "#d06404")
+ruby = partial(stone, "#c40c08")
+slate = partial(stone, "#4a423e")

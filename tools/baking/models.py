@@ -1,4 +1,4 @@
-"""Photographs the 3D models of tools/art/models, for the drawings that contain them."""
+"""Photographs the 3D models of tools/art/models with Blender, for the drawings that contain them."""
 import ast
 import base64
 import fcntl
@@ -16,24 +16,31 @@ LINK = re.compile(r"model:(\w+)\.(\w+)")  # how a drawing names a model: by its 
 two_at_a_time = threading.Semaphore(2)  # because each photograph uses all processor cores
 
 
+def without_description(node: ast.stmt) -> ast.stmt:
+    """Removes the docstring of a function or class. A model is not photographed again because its description has changed."""
+    if isinstance(node, (ast.FunctionDef, ast.ClassDef)) and ast.get_docstring(node, clean=False) is not None and len(node.body) > 1:
+        node.body.pop(0)
+    return node
+
+
 class Module:
     """A Python file, to find out what a function in it depends on."""
 
     def __init__(self, file: Path):
-        text = file.read_text()
-        self.definitions: dict[str, tuple[str, set[str]]] = {}  # the source of each function and value, and the names in it
+        self.definitions: dict[str, tuple[str, set[str]]] = {}  # the code of each function and value, and the names in it
         self.imported: list[Path] = []
-        for node in ast.parse(text).body:
+        for node in ast.parse(file.read_text()).body:
             if isinstance(node, ast.ImportFrom) and node.level:
                 folder = file.parents[node.level - 1]
                 self.imported += [folder / f"{name}.py" for name in ([node.module] if node.module else [alias.name for alias in node.names])]
                 continue
             parts = list(ast.walk(node))
+            code = ast.unparse(without_description(node))
             words = {part.id for part in parts if isinstance(part, ast.Name)} | {part.attr for part in parts if isinstance(part, ast.Attribute)}
             stored = [part.id for part in parts if isinstance(part, ast.Name) and isinstance(part.ctx, ast.Store)]
             for name in [node.name] if isinstance(node, (ast.FunctionDef, ast.ClassDef)) else stored:
                 earlier, more = self.definitions.get(name, ("", set()))
-                self.definitions[name] = earlier + ast.get_source_segment(text, node), words | more
+                self.definitions[name] = earlier + code, words | more
 
 
 module = cache(Module)
@@ -48,7 +55,7 @@ def definition(file: Path, name: str) -> Path | None:
 
 @cache
 def source(file: Path, function: str) -> str:
-    """Everything that affects a model: its function, and all that it uses."""
+    """The source code of a model: its function, `shoot`, and all that they use."""
     if not file.exists():
         raise BakeError(f"there is no {file.name} in tools/art/models")
     names = [function] if definition(file, function) else list(module(file).definitions)  # some functions are created in a loop

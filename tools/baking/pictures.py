@@ -42,7 +42,7 @@ def render(svg: str) -> bytes:
 
 
 def render_together(drawings: dict[tuple[int, int], str], width: str, height: str) -> bytes:
-    """Renders each drawing by itself, because filters take much longer in a large picture."""
+    """Renders each drawing separately, because filters take much longer in a large picture, and then puts them together."""
     with ThreadPoolExecutor(4) as parallel:
         pictures = zip(drawings, parallel.map(render, drawings.values()))
         images = "".join(f'<image x="{x}" y="{y}" href="data:image/png;base64,{b64encode(png).decode()}"/>' for (x, y), png in pictures)

@@ -91,7 +91,7 @@ class Form:
         return coloured(mesh(points, grid(rows, around), look, **place), colours)
 
     def strand(self, places, r, look, sink=0.4, **more):
-        """A tube along places (x, z) on the front. A part of its thickness lies below the surface."""
+        """A tube along places (x, z) on the front. `sink` is the part of its thickness below the surface."""
         return tube([self.front(x, z, r * (1 - 2 * sink)) for x, z in places], r, look, **more)
 
     def lock(self, places, r, look, lift=0.0, **more):
@@ -107,7 +107,7 @@ def head_size(z):
 
 
 def face_relief(x, z):
-    """How far nose, cheeks, chin and the hollows of the eyes stand out."""
+    """How far the surface stands out: nose, cheeks and chin do, and the sockets of the eyes lie deeper."""
     side = abs(x)
     return (
         0.1 * hill(x, z, 0, -0.2, 0.1, 0.085)
@@ -207,8 +207,8 @@ SHORT = ((0, 0.66), (35, 0.6), (58, 0.36), (72, 0.0), (82, -0.12), (94, 0.12), (
 OPEN = ((0, 0.66), (35, 0.58), (60, 0.34), (78, -0.1), (90, -0.3), (112, -0.5), (140, -0.7), (180, -0.75))
 
 
-def locks(look, r, starts, lift=0.04, radii=(0.4, 1, 1.1, 0.7, 0.2)):
-    return [HEAD.lock(places, r, look, lift, radii=radii[: len(places) - 1] + radii[-1:]) for places in starts]
+def locks(look, r, paths, lift=0.04, radii=(0.4, 1, 1.1, 0.7, 0.2)):
+    return [HEAD.lock(places, r, look, lift, radii=radii[: len(places) - 1] + radii[-1:]) for places in paths]
 
 
 def hair(style, look):
@@ -363,9 +363,9 @@ def clothes(style, cloth, trim, skin):
         BUST.surface(look, paint=lambda a, x, z: skin if neck(x, z) and abs(a) < 90 else cloth),
         *(
             BUST.strand([(s * (x + inset), z) for x, z in ((0.52, -1.12), (0.44, -1.3), (0.17, -1.6), *end)], r, colour, sink=sink)
-            # the left side of the robe lies over the right one
-            for s, end, raised in ((-1, ((-0.03, -1.8),), 0.12), (1, ((-0.2, -1.95), (-0.6, -2.4)), 0))
-            for inset, r, colour, sink in ((-0.13, 0.1, ivory(), 0.6 + raised), (0.02, 0.12, trim, 0.5 + raised))
+            # the wearer's left collar lies over the right one
+            for s, end, deeper in ((-1, ((-0.03, -1.8),), 0.12), (1, ((-0.2, -1.95), (-0.6, -2.4)), 0))
+            for inset, r, colour, sink in ((-0.13, 0.1, ivory(), 0.6 + deeper), (0.02, 0.12, trim, 0.5 + deeper))
         ),
     ]
 
@@ -376,7 +376,7 @@ def person(
     at=(1.7, 0, -1.58), frame=3.4, **place,
 ):  # fmt: skip
     """Builds a person in a drawing that is `frame` wide and high. `style` and `colour` are those of the hair. `tilt` turns the head, and
-    `shape` is its width. `wears` are things on the head, and `holds` things in front of the body."""
+    `shape` is its width: above 1, the head is wider and lower. `wears` are things on the head, and `holds` things in front of the body."""
     base, red = linear(skin), linear(blush)
 
     def paint(angle, x, z):

@@ -16,12 +16,12 @@ def rivet(x, y, r, look):
     return ball(r, look, at=(x, -8, -y), scale=(1, 0.7, 1))
 
 
-def cloud(tail, x, y, r, start, turn, look, thickness=3.4, rounds=1.2):
-    """A raised line from the point `tail` that rolls up around x, y. It starts there at the angle `start`; `turn` is 1 for clockwise or -1."""
+def cloud(tail, x, y, r, start, direction, look, thickness=3.4, rounds=1.2):
+    """A raised line from the point `tail` into a spiral around x, y. `start` is the first angle of the spiral; `direction` is 1 for clockwise or -1."""
     steps = 22
     points = [(tail[0], -9, -tail[1])]
     for i in range(steps + 1):
-        angle, distance = radians(start + turn * 360 * rounds * i / steps), r * (1 - 0.9 * i / steps)
+        angle, distance = radians(start + direction * 360 * rounds * i / steps), r * (1 - 0.9 * i / steps)
         points.append((x + distance * cos(angle), -9, -y - distance * sin(angle)))
     return tube(points, thickness, look, radii=[0.35, *(1 - 0.25 * i / steps for i in range(steps + 1))])
 
@@ -49,14 +49,14 @@ def corner(g, red):
 
 
 def frame():
-    """The metal around a window: two bars and four corner plates."""
+    """The metal around a window: two rails, one inside the other, and four corner plates."""
     g, red = gold(), lacquer("#d01c0c")
     corners = [group(corner(g, red), at=(x, -4, z), scale=(0.94 * sx, 1, 0.94 * sz)) for x, z, sx, sz in ((2, -2, 1, 1), (262, -2, -1, 1), (2, -262, 1, -1), (262, -262, -1, -1))]
     return flat(rail(rounded(5, 5, 254, 254, 22), 4, g), rail(rounded(17, 17, 230, 230, 12), 1, g), *corners, w=264, h=264)
 
 
 def plaque():
-    """The frame of a title, with two ends of gold."""
+    """The frame of a title, with two red ends edged in gold."""
     g = gold()
     end = traced("M0 12Q0 0 12 0H30Q26 12 36 20Q26 26 26 50Q26 74 36 80Q26 88 30 100H12Q0 100 0 88Z")
 

@@ -4,7 +4,7 @@ from .studio import *
 
 
 def tile(number, back="#12805a", style=tiles.STYLES[0], **place):
-    """A mahjong tile, 1 wide and 1.36 high, that stands on its lower edge. `number` is that of its face; without one, only its back shows."""
+    """A mahjong tile, 1 wide and 1.36 high, that stands on its lower edge. `number` selects its face; None leaves it blank."""
     ivory_part = block(1, 0.44, 1.36, porcelain("#eef5ff") if style.face == "porcelain" else ivory(), bevel=0.09, at=(0, 0, 0))
     back_part = block(1.004, 0.3, 1.364, lacquer(back), bevel=0.09, at=(0, 0.27, -0.002))
     parts = [ivory_part, back_part]

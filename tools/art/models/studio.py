@@ -1,7 +1,8 @@
 """A photo studio for 3D models: materials, shapes, light and camera. It runs inside Blender (see photograph.py).
 
 Models stand on the floor at z = 0 and look towards -y. x points to the right, and most models are 1 to 3 units high. Each shape takes
-`at` (its position), `turn` (degrees around x, y and z) and `scale`, and returns an object that `group` can place together with others.
+`look` (its material), `at` (its position), `turn` (degrees around x, y and z) and `scale`, and returns an object that `group` can place
+together with others.
 """
 import re
 import subprocess
@@ -198,7 +199,7 @@ def rod(r, low, high, look, **place):
 
 
 def tube(points, r, look, closed=False, radii=None, **place):
-    """A smooth curve through the points, as thick as `r`. `radii` are factors for each point."""
+    """A tube with the radius `r` along a smooth curve through the points. `radii` are factors of `r`, one for each point."""
     data = bpy.data.curves.new("tube", "CURVE")
     data.dimensions, data.bevel_depth, data.bevel_resolution, data.resolution_u, data.use_fill_caps = "3D", r, 8, 16, True
     line = data.splines.new("BEZIER")
@@ -238,7 +239,7 @@ def plate(outlines, depth, look, bevel=0.02, **place):
 
 
 def arc(r, start=0, end=360, steps=64, x=0.0, z=0.0):
-    """Points of a circle for outlines, in degrees and against the clock."""
+    """Points of an arc, for outlines. Its angles are in degrees and counterclockwise."""
     return [(x + r * cos(radians(start + (end - start) * i / steps)), z + r * sin(radians(start + (end - start) * i / steps))) for i in range(steps + (end - start != 360))]
 
 
@@ -275,7 +276,7 @@ def sheet(w, h, look, **place):
 
 
 def blob(balls, look, fineness=0.03, **place):
-    """Balls (x, y, z, radius) that melt into one smooth body. Only one such body per model, unless `group` separates them."""
+    """Balls (x, y, z, radius) that melt into one smooth body. All blobs of a model melt together."""
     data = bpy.data.metaballs.new(f"blob{len(bpy.data.metaballs)}x")
     data.resolution = data.render_resolution = fineness
     for x, y, z, r in balls:
@@ -333,7 +334,7 @@ def surroundings(world):
 
 
 def shoot(view: View, file: str, samples: int):
-    """Photographs everything that has been built. The camera moves until the models fill the picture."""
+    """Photographs everything that has been built. Without `view.drawing`, the camera stands where the models fill the picture."""
     scene = bpy.context.scene
     bpy.context.view_layer.update()
     graph = bpy.context.evaluated_depsgraph_get()

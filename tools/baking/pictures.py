@@ -8,7 +8,7 @@ from . import models
 from .step import BakeError, Step, run
 
 sources = ["tools/art"]
-tools = ["rsvg-convert", "convert", "blender"]
+tools = ["rsvg-convert", "convert"]
 FONT_PACKAGES = {
     "AR PL UKai TW": "fonts-arphic-ukai",
     "AR PL UKai CN": "fonts-arphic-ukai",

@@ -48,13 +48,6 @@ void UI_FinishGame::saveUnsentData() {
     unsentMissions_ = std::move(afterMatch.missions);
 }
 
-std::string UI_FinishGame::missionLines() const {
-    std::string lines;
-    for (const auto &[definition, count] : displayedMissions_)
-        lines += "\n " + missionLine(*definition, count);
-    return lines;
-}
-
 // Sends the new progress of missions in two steps: first that of the daily missions, then that of the achievements. After each
 // step, MissionClean_CallBack calls this function again. A mission can have two counts, which are sent one after the other.
 void UI_FinishGame::UpdateMissionProgress() {

@@ -86,7 +86,7 @@ void LevelInfo::loseExp(std::int64_t exp) {
             exp -= lost;
             continue;
         }
-        if (Level == Protected_Level_ || Level % 5 == 0) // players never fall below these levels
+        if (!CanBeLost(Level))
             return;
         --Level;
         ExpAtLevel = RequiredExpToNextLevel(Level) - 1; // one point less than the lost level requires

@@ -64,7 +64,7 @@ void Open_Web_URL::Refresh(bool success) {
 
 void Open_Web_URL::openNews() {
     if (openInNewsWindow)
-        openInNewsWindow(currentUrl());
+        openInNewsWindow("");
     else
         Device::current().openAddress(currentUrl());
 }

@@ -18,7 +18,7 @@ public:
     static inline std::string zh_tw_url, en_url;
     static std::string currentUrl(); // the Chinese page if the language is TW, otherwise the English one
 
-    // Set by the news window. While it is empty, pages open in the device's browser.
+    // Set by the news window, which shows the news if the address is empty. Without that window, pages open in the device's browser.
     static inline std::function<void(const std::string &address)> openInNewsWindow;
     // Opens a page for another window: a web address in the browser, a page of the game's own files in the news window.
     static void open(const std::string &address);

@@ -16,9 +16,8 @@ void UI_News_Panel::Init() {
 
 void UI_News_Panel::openPage(const std::string &page) {
     UI_MainMenu &menu = *UI_MainMenu::Share;
-    const bool isNews = page == Open_Web_URL::currentUrl();
-    page_ = isNews ? "" : page;
-    previousWindow_ = isNews || menu.CurrentWindow() == this ? nullptr : menu.CurrentWindow();
+    page_ = page;
+    previousWindow_ = page.empty() || menu.CurrentWindow() == this ? nullptr : menu.CurrentWindow();
     menu.SwitchWindow(*this);
 }
 

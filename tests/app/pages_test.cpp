@@ -66,8 +66,8 @@ TEST_F(PagesTest, TheAnnouncementOpensAtTheStartUntilItIsSkippedForToday) {
     EXPECT_EQ(bar.alpha(), 1);
 }
 
-// The news opens from the home window, where its button blinks until then. A page about tournaments opens in the same window, but from the list
-// of tournaments.
+// The news opens from the home window, where its button blinks until then. Pages about tournaments and the season open in the same window, but
+// from other ones. The page about the season is also that of the news.
 TEST_F(PagesTest, TheBackKeyLeavesANewsPageForTheWindowThatOpenedIt) {
     signUp();
     ASSERT_TRUE(findVisible("News_TweenAlpha")); // makes the button blink
@@ -85,6 +85,12 @@ TEST_F(PagesTest, TheBackKeyLeavesANewsPageForTheWindowThatOpenedIt) {
     EXPECT_TRUE(opensPage("tournaments_en-US.html"));
     driver->key(KeyCode::Escape);
     EXPECT_TRUE(waitFor([&] { return menu.CurrentWindow() == menu.UI_NamedTourment_Panel.get(); }));
+
+    menu.SwitchWindow(*menu.UI_Tour_information);
+    tap("tourinformation_button");
+    EXPECT_TRUE(opensPage("news_en-US.html"));
+    driver->key(KeyCode::Escape);
+    EXPECT_TRUE(waitFor([&] { return menu.CurrentWindow() == menu.UI_Tour_information.get(); }));
 }
 
 TEST_F(PagesTest, TheFocusReturnsToTheButtonsIfAPageCannotBeShown) {

@@ -226,9 +226,13 @@ TEST_F(TextsTest, ContainTheWebAddressesOfTheBuildSettings) {
     launch.options.output = GameOptions::Headless;
     launch.language = "zh-TW";
     Game game(launch);
-    EXPECT_EQ(game.loop().localisation.text("News_Page"), BuildSettings::current().text("page.season") + launch.language); // there is a page for each language
     for (const std::string &key : keys)
         EXPECT_EQ(game.loop().localisation.text(key).find("{page"), std::string::npos) << key;
+    for (const std::string &language : texts.languages()) {
+        game.loop().localisation.setLanguage(language);
+        const std::string &page = game.loop().localisation.text("News_Page"); // supplied with the game, unless a build has other settings
+        EXPECT_TRUE(std::filesystem::exists(kAssetsFolder / page)) << page;
+    }
 }
 
 } // namespace

@@ -103,8 +103,8 @@ TEST(InstructionData, FindsExamplesAndValuesByVariantAndRow) {
         {MJ_TYPE::Korvane, 51, "", 0},                      // behind the last row
         {MJ_TYPE::ZUNGJUNG, 0, "", 0},                      // rows are counted from 1
         {MJ_TYPE::JAPAN, 1, "", 0},                         // a variant without patterns
-        {MJ_TYPE::TAIWAN, 63, "111999m111999s11199p", 100}, // the help shows this value instead of 140
-        {MJ_TYPE::ZUNGJUNG, 45, "", 0},                     // the last row is for a win without any pattern, for which the help shows 0 instead of 1
+        {MJ_TYPE::TAIWAN, 63, "111999m111999s11199p", 140},
+        {MJ_TYPE::ZUNGJUNG, 45, "", 1}, // a win without any pattern
     };
     for (const auto &each : cases) {
         EXPECT_EQ(InstructionData::GetReferencePattern(each.type, each.row), each.hand) << each.row;

@@ -87,7 +87,7 @@ inline Task::Awaiter Task::operator co_await() const {
 }
 
 // In the order in which a frame checks them.
-enum class WaitKind { None, FixedStep, Frame, Time, RealTime, Until, EndOfFrame, Task };
+enum class WaitKind { None, FixedStep, Frame, Time, RealTime, TweenTime, Until, EndOfFrame, Task };
 
 struct Wait {
     WaitKind kind = WaitKind::None;
@@ -113,6 +113,11 @@ struct Wait {
 }
 [[nodiscard]] inline Wait realSeconds(double time) {
     return {WaitKind::RealTime, time};
+}
+// As long as tweens need for a movement of this duration. In slow frames, that is longer than realSeconds. Unlike waiting for the tween itself,
+// this also ends if its object is hidden meanwhile.
+[[nodiscard]] inline Wait tweenSeconds(double time) {
+    return {WaitKind::TweenTime, time};
 }
 [[nodiscard]] inline Wait nextFixedStep() {
     return {WaitKind::FixedStep};

@@ -42,7 +42,7 @@ void Wait::await_suspend(Task::Handle waiting) {
     const GameTime &time = currentRunner->time_;
     awaiter.waitStartedInFrame_ = time.frame;
     awaiter.waitStartedInPass_ = currentRunner->pass_;
-    awaiter.dueTime_ = seconds + (kind == WaitKind::RealTime ? time.realNow : time.now);
+    awaiter.dueTime_ = seconds + currentRunner->clockFor(kind);
     awaiter.wait_ = std::move(*this);
     awaiter.wait_.run.reset(); // the other task refers to this one, and they must not own each other
 }
@@ -133,6 +133,15 @@ void TaskRunner::stopTasksOf(const Component *owner) {
             run->stop();
 }
 
+// Returns the current time on the clock that measures waits of this kind.
+double TaskRunner::clockFor(WaitKind kind) const {
+    switch (kind) {
+    case WaitKind::RealTime: return time_.realNow;
+    case WaitKind::TweenTime: return time_.tweenNow;
+    default: return time_.now;
+    }
+}
+
 // Returns whether the task's wait is over. Each frame makes several passes over the tasks, for example one after each fixed
 // step and one after drawing. A pass only considers the kinds of waits from `first` to `last`, in the order of WaitKind, and no
 // wait that has started during the pass.
@@ -144,10 +153,8 @@ bool TaskRunner::isDue(TaskRun &run, WaitKind first, WaitKind last) const {
     const bool canEndInSameFrame = kind == WaitKind::FixedStep || kind == WaitKind::EndOfFrame;
     if (!canEndInSameFrame && run.waitStartedInFrame_ == time_.frame)
         return false;
-    if (kind == WaitKind::Time)
-        return time_.now >= run.dueTime_;
-    if (kind == WaitKind::RealTime)
-        return time_.realNow >= run.dueTime_;
+    if (kind == WaitKind::Time || kind == WaitKind::RealTime || kind == WaitKind::TweenTime)
+        return clockFor(kind) >= run.dueTime_;
     if (kind != WaitKind::Until)
         return true;
     // If the coroutine's object is destroyed, its condition must not be called. TaskRun::resume then stops the task.

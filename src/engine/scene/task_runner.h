@@ -55,6 +55,7 @@ public:
 private:
     friend struct Wait;
     friend class TaskRun;
+    double clockFor(WaitKind kind) const;
     bool isDue(TaskRun &run, WaitKind first, WaitKind last) const;
     void resumeDue(WaitKind first, WaitKind last);
     void resume(std::shared_ptr<TaskRun> run);

@@ -13,9 +13,6 @@ SCENE_CLASS(Shake)
 
 namespace {
 
-// After a long frame, the animation continues close to where the player last saw it, instead of jumping ahead.
-constexpr float kMaxStepSeconds = 0.1f;
-
 // Returns the progress of an animation that reaches its end value, 1, and then bounces back from it three times, each time
 // less. The curve consists of four parabolas.
 float bounce(float t) {
@@ -79,7 +76,7 @@ void Tween::setFactor(float factor) {
 void Tween::onFrame() {
     const GameTime &time = World::current().time();
     const bool isDecoration = loop == TweenLoop::PingPong;
-    const float seconds = std::min(static_cast<float>(isDecoration ? time.decorationSeconds : time.realFrameSeconds), kMaxStepSeconds);
+    const auto seconds = static_cast<float>(isDecoration ? std::min(time.decorationSeconds, GameTime::kMaxTweenSeconds) : time.tweenSeconds);
     if (isDecoration && seconds <= 0)
         return; // decorations are paused
     if (elapsedDelay_ < delay) {
@@ -148,7 +145,7 @@ void Shake::onFrame() {
     if (!isRunning())
         return;
     World &world = World::current();
-    const float seconds = std::min(static_cast<float>(world.time().realFrameSeconds), kMaxStepSeconds);
+    const auto seconds = static_cast<float>(world.time().tweenSeconds);
     if (seconds >= remainingSeconds_) {
         complete();
         return;

@@ -7,9 +7,9 @@
 #include "data/records/common_variable.h"
 #include "data/records/level_info.h"
 #include "engine/platform/localisation.h"
-#include "foundation/core/date_text.h"
 #include "foundation/core/string_extension.h"
 #include "foundation/core/to_text.h"
+#include "foundation/ui/date_text.h"
 #include "rules/patterns_tables.h"
 
 #include <algorithm>

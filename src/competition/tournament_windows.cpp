@@ -381,7 +381,7 @@ Task UI_NameTourment_Rank::Show() {
     if (tournament) {
         showRanking(tournament);
     } else {
-        TourmentName->setKey("Menu.Tournaments");
+        TourmentName->setKey(groups ? "Tournament.Groups" : "Results.Ranking");
         listrank_panel->object().setActive(false);
         listevent_panel->Open();
         const auto hasRanking = [this](const db_nametourment_activeevent &event) { return !groups || event.EVT_Group == 1; };

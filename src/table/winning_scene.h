@@ -23,7 +23,7 @@ public:
     Ref<Panel> WinningPanel;
     Ref<UI_GameResult> PlacingPanel;
     Ref<Grid> WinPatternGrid;
-    Ref<Label> WinTopText, TotalFan, TotalScore;
+    Ref<Label> WinTopText, TotalFan, TotalScore, TotalScoreCaption;
     std::array<Ref<Label>, 3> GoOnHint; // asks for a press while the table waits for one: on the table, the winning panel and the score board
     Ref<Sprite> WinFrame, WinSheet;     // the border around the patterns, and their background
     Ref<SceneObject> WinTotals;         // below the patterns

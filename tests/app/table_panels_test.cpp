@@ -42,6 +42,13 @@ protected:
         for (; seconds > 0; seconds -= 0.05)
             game_->loop().step(0.05);
     }
+    // Runs the task on a computer that only shows three frames a second. Returns whether it has ended within a minute.
+    bool finishSlowly(const TaskHandle &task) {
+        constexpr double kFrameSeconds = 1.0 / 3;
+        for (double seconds = 0; seconds < 60 && task.isRunning(); seconds += kFrameSeconds)
+            game_->loop().step(kFrameSeconds);
+        return !task.isRunning();
+    }
 
     void press(KeyCode key) {
         for (const bool isDown : {true, false}) {
@@ -174,6 +181,42 @@ TEST_F(TablePanelsTest, MedalsAppearWhenThePointsHaveBeenCounted) {
         const auto higherRows = std::ranges::count_if(rows, [&](const auto &row) { return row->position().y > rows[seat]->position().y; });
         EXPECT_EQ(higherRows + 1, kPlaces[seat]) << "seat " << seat;
     }
+}
+
+// In slow frames, tweens take longer than usual. When these tasks end, the table asks the player to press a key, which removes what they show. If
+// a panel is hidden, its tweens stand still, but the match has to go on.
+TEST_F(TablePanelsTest, ASlowComputerShowsAllPatternsAndPointsBeforeTheMatchGoesOn) {
+    Playing &table = openTable();
+    WinningScene &scene = *table.winning;
+    Player &winner = table.client.player[1];
+    winner.max_win_hand.pattern = {{"", 1, 1}, {"", 1, 2}, {"", 2, 3}}; // without name, fan, number
+    ASSERT_TRUE(finishSlowly(scene.start(scene.playWinPattern(winner.position))));
+    ASSERT_EQ(scene.WinPatternGrid->object().childCount(), winner.max_win_hand.pattern.size());
+    for (const TweenAlpha *row : scene.WinPatternGrid->object().componentsBelow<TweenAlpha>(false))
+        EXPECT_EQ(row->factor(), 1) << "the row is still transparent";
+
+    winner.point = 900;
+    const TaskHandle counting = scene.start(scene.playScoring());
+    ASSERT_TRUE(finishSlowly(counting));
+    EXPECT_EQ(table.hud->players->PlayerInfoPanel[1]->child("PlayerScore")->component<Label>()->text(), "900");
+
+    const TaskHandle hidden = scene.start(scene.playScoring());
+    table.hud->players->show(false);
+    EXPECT_TRUE(finishSlowly(hidden));
+}
+
+// In TAIWAN, seats also pay each other during a round. Here that happens while the player looks at the score board.
+TEST_F(TablePanelsTest, TheOpenScoreBoardFollowsPayments) {
+    Playing &table = openTable(MJ_TYPE::TAIWAN);
+    tap(table.hud->icons->InfoButton->object());
+    ASSERT_TRUE(table.hud->players->InfoPanel->object().active());
+    for (int seat = 0; seat < 4; ++seat)
+        table.client.player[seat].taiwan_paying = seat == 2 ? 300 : -100;
+    table.human.discardTile(0);
+    wait(1);
+    const auto &rows = table.hud->players->PlayerInfoPanel;
+    EXPECT_EQ(std::ranges::max(rows, {}, [](const auto &row) { return row->position().y; }), rows[2]) << "the seat with the most points is not at the top";
+    EXPECT_EQ(rows[2]->child("PlayerRank")->component<Sprite>()->spriteName(), "rank1");
 }
 
 // In this variant, the hand has 17 tiles instead of 14.

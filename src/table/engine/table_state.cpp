@@ -353,13 +353,15 @@ void TableState::updateLeading() {
     }
 }
 
-// In TAIWAN, seats also pay each other during a round, for example for flowers. Adds these payments to the points, and returns them.
+// In TAIWAN, seats also pay each other during a round, for example for flowers. Adds these payments to the points, updates the places, and
+// returns the payments.
 std::array<int, 4> TableState::applyTaiwanPayments() {
     std::array<int, 4> payments{};
     for (std::size_t i = 0; i < 4; ++i) {
         payments[i] = std::exchange(player[i].taiwan_paying, 0);
         player[i].point += payments[i];
     }
+    updateLeading();
     return payments;
 }
 

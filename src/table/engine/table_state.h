@@ -54,7 +54,7 @@ public:
     // whether that is so.
     bool makeEighthFlowerClaimable();
     void updateLeading();                 // determines the places of the seats from their points
-    // Adds each seat's taiwan_paying to its points. Returns what the seats have received or, if negative, paid.
+    // Adds each seat's taiwan_paying to its points, and updates the places. Returns what the seats have received or, if negative, paid.
     std::array<int, 4> applyTaiwanPayments();
 
 protected:

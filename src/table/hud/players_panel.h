@@ -28,6 +28,7 @@ public:
 
 private:
     void fillTaiwanAccounts(const Client &client, int seat);
+    void arrangeRows(const Client &client);
     void showPlaces(bool shown);
     Label &infoLabel(int seat, const char *name) const;
     std::array<std::string, 4> playerLastScore_; // as shown in the last frame

@@ -123,6 +123,8 @@ void DialogBox::InputHandle(KeyCode key, SceneObject *mouse) {
             earlyArrows_.push_back(key); // AfterShow handles them
         return;
     }
+    if (BoxContent *content = component<BoxContent>(); content && content->handleArrow(key))
+        return;
     if (!focused)
         return;
     if (key == KeyCode::KeypadEnter) {

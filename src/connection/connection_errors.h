@@ -7,6 +7,7 @@ struct ConnectionErrorText {
     std::string title, content;
     bool canRetry = false;
     bool requiresUpdate = false; // this version of the game is too old: OK opens the store and ends the game
+    std::string picture = canRetry ? "warning" : "host"; // for BoxMessage. If nothing is broken, the host explains why something is not possible
 };
 // Returns why the local server could not answer although it runs: this device cannot store files. Returns an empty text for
 // every other error.

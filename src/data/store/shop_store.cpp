@@ -1,5 +1,8 @@
 #include "data/store/shop_store.h"
 
+#include "data/records/configuration.h"
+#include "data/records/data_context.h"
+
 namespace {
 
 auto isRoom(std::int32_t host, std::int32_t table) {
@@ -39,8 +42,16 @@ void ShopStore::SetConditionShopItemList(RecordList<ConditionShopItem> list) {
 }
 
 void ShopStore::SetFreeItemTimer(std::shared_ptr<db_ply_freegifttimer> db_gift) {
-    if (db_gift)
-        freeItem = std::move(db_gift);
+    if (!db_gift)
+        return;
+    freeItem = std::move(db_gift);
+    freeItemFetchTime_ = DateTimeWithZoneHK::Now();
+}
+
+// The server has sent the number of today's collections (TodayObtained). After midnight, it is that of the day before.
+std::int32_t ShopStore::freeCoinCollectionsLeft() const {
+    const bool isFromToday = freeItemFetchTime_.date() == DateTimeWithZoneHK::Now().date();
+    return DataContext::current().gameConfig().FreeCoin_MaxQuota - (isFromToday ? freeItem->TodayObtained : 0);
 }
 
 void FriendRoomStore::SetFriendroom(std::shared_ptr<db_ply_friendroom> record) {

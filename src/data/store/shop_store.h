@@ -30,7 +30,12 @@ public:
 
     void SetFreeItemTimer(std::shared_ptr<db_ply_freegifttimer> db_gift);
     std::shared_ptr<db_ply_freegifttimer> GetFreeItemTimer() const { return freeItem; }
+    // Returns how often the player can still collect free coins today.
+    std::int32_t freeCoinCollectionsLeft() const;
     bool HaveFreeGift() const { return freeItem->PLY_ID != -1 && freeItem->NextFreeCoinTime_dt(); }
+
+private:
+    DateTime freeItemFetchTime_ = neverFetched();
 };
 
 class FriendRoomStore {

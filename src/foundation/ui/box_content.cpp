@@ -17,7 +17,7 @@ constexpr float kButtonHeight = 112, kMargin = 44; // around the content
 constexpr float kPictureWidth = 360, kMinHeight = 344;
 constexpr float kMinPaperWidth = 480, kPaperMargin = 56; // left and right of the text
 constexpr float kPaperInset = 12;                        // from the tray's edge to the paper, whose sprite adds as much for its shadow
-constexpr float kLongTextWidth = 996; // makes the frame 1568 wide
+constexpr float kLongTextWidth = 996;                    // makes the frame 1568 wide
 constexpr float kGiftWidth = 420, kMinTrayWidth = 840;
 constexpr float kGiftHeight = 436, kGiftPictureY = 166; // from the top of the gift to the middle of its picture
 constexpr float kRowHeight = 98, kRowWidth = 600, kCodeHeight = 128, kGap = 22;

@@ -142,6 +142,15 @@ TEST_F(ShopTest, TimeStampsAreTheSecondsUntilTheEndOf2050) {
     EXPECT_EQ(CommonVariable::TimeStampConverter(24 * 60 * 60), DateTime(2050, 12, 29, 23, 59, 59)); // a day before
 }
 
+// The game may stay open for days without fetching the number of today's collections again.
+TEST_F(ShopTest, AllFreeCoinsCanBeCollectedAgainAfterMidnight) {
+    const std::int32_t dailyLimit = context.gameConfig().FreeCoin_MaxQuota;
+    store.SetFreeItemTimer(db_ply_freegifttimer::Parse("7;" + now + ";" + std::to_string(dailyLimit) + ";99"));
+    EXPECT_EQ(store.freeCoinCollectionsLeft(), 0);
+    clock.advance(24 * 60 * 60 * 1000);
+    EXPECT_EQ(store.freeCoinCollectionsLeft(), dailyLimit);
+}
+
 // HaveFreeGift() returns whether the server has told when the player can collect free coins. GetFriendRoom() creates a missing record.
 TEST_F(ShopTest, KnowsFreeCoinsAndFriendRooms) {
     EXPECT_FALSE(store.HaveFreeGift());

@@ -75,7 +75,9 @@ void UI_PlayerPoint::Init() {
 
 Task UI_PlayerPoint::Show() {
     const bool isEvent = UI_FinishGame::match()->singleGameModeType == SingleGameModeType::EventMatch;
-    enterAndShowScore(false, [this, isEvent](const SeasonScores &scores) { write(scores, kFormat, isEvent ? maxtourmentcount : -1); });
+    const int maxcount = isEvent ? maxtourmentcount : -1;
+    showTitle(isEvent, maxcount);
+    enterAndShowScore(false, [=, this](const SeasonScores &scores) { write(scores, kFormat, maxcount); });
     co_await UI_Control::Show();
 }
 

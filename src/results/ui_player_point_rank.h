@@ -32,7 +32,6 @@ extern template class ScorePage<ScoreSheet_ZungJung>;
 
 class UI_PlayerPointRank : public ScorePage<ScoreSheet> {
 public:
-    Ref<Label> title_label;
     void SetDataSource(GameMode gamemode, MJ_TYPE mjtype, int event_id = -1, int maxcount = -1) { source = {gamemode, mjtype, event_id, maxcount}; }
     void Refesh() override;
 };
@@ -47,7 +46,6 @@ public:
 // SetScore or SetNameTourment sets the scores, depending on whether the ranking is that of a season or a tournament.
 class UI_OtherPlayerPointRank : public ScorePage<ScoreSheet> {
 public:
-    Ref<Label> title_label;
     std::shared_ptr<db_ply_score_rank> m_score;
     std::shared_ptr<db_ply_nametourment_rank> nametourment_score;
 

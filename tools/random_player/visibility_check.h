@@ -41,9 +41,9 @@ private:
     struct VisibleItem {
         std::string description;
         const SceneObject *control = nullptr;
-        std::vector<Rect> parts;  // letters or opaque parts of the picture, on the canvas; without those that something covers
-        std::size_t minParts = 0; // fewer are a fault, unless something covers all of them
-        std::string cover;        // the last picture that covers a part
+        std::vector<Rect> parts{}; // letters or opaque parts of the picture, on the canvas; without those that something covers
+        std::size_t minParts = 0;  // fewer are a fault, unless something covers all of them
+        std::string cover{};       // the last picture that covers a part
     };
     static constexpr float kTolerance = 4; // in canvas units
 

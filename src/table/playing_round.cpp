@@ -162,8 +162,7 @@ Task Playing::delayTileHitSound(float t) {
 
 // In TAIWAN, seats also pay each other during a round, for example for flowers. Shows what they have paid since the last call.
 void Playing::updatePlayerScore() {
-    const std::array<int, 4> payments = client.applyTaiwanPayments();
-    hud->players->updatePlayerScore(client, payments);
+    hud->showPayments(client.applyTaiwanPayments());
 }
 
 // --- Draws.

@@ -209,6 +209,17 @@ void TableHud::fillInfo() {
     players->fillInfo(table_->client, table_->battle().Data.get());
 }
 
+// Shows what the seats have just received or paid. The amounts cover no tile that the player could read: the human's lies between the discards
+// and the hand, those of the left and right seat lie behind their hands, and that of the opposite seat, which has no space there, on its hand.
+void TableHud::showPayments(const std::array<int, 4> &payments) {
+    constexpr std::array kDistances{0.258f, 0.355f, 0.285f, 0.355f}; // from the centre of the table
+    for (int seat = 0; seat < 4; ++seat) {
+        const Vec3 position = TableView::rotateToSeat({0, 0, -kDistances[seat]}, seat);
+        players->TaiwanPaying[seat]->object().setPosition(Vec3(toCanvasPosition(position), 0));
+    }
+    players->updatePlayerScore(table_->client, payments);
+}
+
 bool TableHud::patternPanelShown() const {
     return UI_InstructionV2->object().active();
 }

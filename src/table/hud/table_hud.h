@@ -56,6 +56,7 @@ public:
     std::string getFanText() const;  // the unit for the value of a hand
     std::string getFan2Text() const; // the same as a caption
     void fillInfo();
+    void showPayments(const std::array<int, 4> &payments); // the payments have just changed the points
 
     // --- Clock, the picture over a hidden tile, and texts that appear for a moment.
     void showTimer(float green, float red, float bank); // how much of the bars is left, from 0 to 1, and the spare time in seconds

@@ -134,6 +134,9 @@ TEST_F(TextsTest, ContainExactlyThePlaceholdersThatTheCodeReplaces) {
         {"Play.CoinsNeeded", {"{N}", "{M}"}},
         {"Shop.NotEnough", {"{C}"}},
         {"Results.FreeGamesEnd", {"{N}"}},
+        {"System_Time_In_Hong_Kong", {"{T}"}},
+        {"System_Mission_FinishGame_UpdateMissionPopUpMessage_ContentType05", {"{F}"}},
+        {"System_Mission_FinishGame_UpdateMissionPopUpMessage_ContentType06", {"{F}"}},
         {"System_GameMode_LevelConditionNotClear_Content", {"{N}"}},
     };
     const std::regex placeholder("TTTT|XXXX|YYYY|XX|YY|AA|BB|OOO|\\{.\\}");

@@ -4,6 +4,7 @@
 #include "competition/tournament_windows.h"
 #include "data/records/common_variable.h"
 #include "engine/platform/localisation.h"
+#include "foundation/ui/ui_config.h"
 #include "results/replay_scene_manager.h"
 #include "results/ui_finish_game.h"
 #include "services/open_web_url.h"
@@ -270,6 +271,20 @@ TEST_F(RankingsTest, ThePlayersRowShowsPlaceAndBestTotalWithoutARequest) {
         EXPECT_EQ(findVisible(variant == K ? "other_player_label" : "other_player_label_ZungJung")->component<Label>()->text(), "P2");
         driver->runFrames(15);
         driver->key(KeyCode::Escape);
+    }
+}
+
+// Up and down only move within the visible page of a ranking.
+TEST_F(RankingsTest, PlayersWithoutAMouseAreToldHowToTurnThePages) {
+    openRankings();
+    for (const int players : {3, 100}) {
+        PlayerData::Share->SetScoreRankList(GameMode::Single, MJ_TYPE::Korvane, createScoreRanking(players, 1));
+        UI_Config::IsTV = false;
+        rankings().openTab(0);
+        EXPECT_FALSE(findVisible("PageHint"));
+        driver->key(KeyCode::DownArrow); // shows the focus pointer
+        driver->key(KeyCode::DownArrow);
+        EXPECT_EQ(findVisible("PageHint") != nullptr, players == 100);
     }
 }
 

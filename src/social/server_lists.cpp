@@ -6,7 +6,7 @@
 #include "engine/platform/localisation.h"
 #include "foundation/ui/message_boxes.h"
 
-SCENE_FIELDS(UI_MailListItemAttachment, MailListItem_attachment_Sprite, MailListItem_attachment_Label)
+SCENE_FIELDS(UI_MailListItemAttachment, MailListItem_attachment_Sprite, MailListItem_attachment_Label, Collected)
 
 namespace {
 
@@ -43,13 +43,14 @@ bool isListOutdated(DateTime fetched) {
     return !isServerUpdating && isOutdated(fetched, std::chrono::hours(1));
 }
 
-void UI_MailListItemAttachment::Binding(const Attachment *attachment) {
+void UI_MailListItemAttachment::Binding(const Attachment *attachment, bool isCollected) {
     object().setActive(attachment != nullptr);
     if (!attachment)
         return;
     const std::string sprite(enumName(attachment->Type));
     MailListItem_attachment_Sprite->setSpriteName(MailListItem_attachment_Sprite->hasSprite(sprite) ? sprite : "treasure");
     MailListItem_attachment_Label->setText(std::to_string(attachment->Amount));
+    Collected->setActive(isCollected);
 }
 
 bool showReceivedRewards(std::function<void()> onClose) {

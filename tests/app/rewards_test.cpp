@@ -61,7 +61,7 @@ class RewardsTest : public WholeGameTest {
 protected:
     RewardsTest() : serverProcess(folder / "game-server"), networkReplacement(network) {
         serverProcess.replaceInFile("configuration.txt", "Default_Gold = 0", "Default_Gold = 500");
-        serverProcess.replaceInFile("shop.tsv", "Lucky purse\t2\t8", "Lucky purse\t2\t0");
+        serverProcess.replaceInFile("shop.tsv", "Lucky coins\t2\t8", "Lucky coins\t2\t0");
         serverProcess.start();
         server = serverProcess.address();
     }
@@ -239,6 +239,7 @@ TEST_F(RewardsTest, MailCannotBeCollectedAgainOnAnotherDevice) {
     awaitReplies();
     EXPECT_FALSE(isMessageOpen()) << "a reward is shown, although the player has not received any";
     EXPECT_FALSE(findVisible("Button_Receive")->component<Button>()->interactable());
+    EXPECT_TRUE(findVisible("Collected")) << "the gifts should have ticks";
     // The button for deleting is on its right. From there, the left key does not go back to the button that does nothing.
     for (const KeyCode key : {KeyCode::DownArrow, KeyCode::DownArrow, KeyCode::RightArrow, KeyCode::LeftArrow}) {
         driver->key(key);
@@ -418,13 +419,13 @@ TEST_F(RewardsTest, ShopTextsAreFetchedAgainIfTheyHaveChangedOrAreMissing) {
     signInAgain();
     openAdviceTab();
     EXPECT_EQ(itemName("101"), "A spoonful of tips");
-    EXPECT_EQ(itemName("102"), "A bag of tips");
+    EXPECT_EQ(itemName("102"), "A pile of tips");
 
     std::erase_if(ShopItemText::m_list, [](const auto &text) { return text->ItemID == 102; }); // now a text is missing
     openWindow(menu().UI_SingleOnlineGame);
     PlayerData::Share->Shop_RefeshTime = neverFetched(); // as if an hour had passed
     openAdviceTab();
-    EXPECT_EQ(itemName("102"), "A bag of tips");
+    EXPECT_EQ(itemName("102"), "A pile of tips");
 }
 
 } // namespace

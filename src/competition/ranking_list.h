@@ -53,6 +53,7 @@ public:
 private:
     Task fetch(int rankingNumber, std::vector<ServerCall> calls);
     void redraw();
+    void moveFromTab(KeyCode key);
     void updatePageHint();
     void linkFocusRows();
 

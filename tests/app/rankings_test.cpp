@@ -282,8 +282,8 @@ TEST_F(RankingsTest, PlayersWithoutAMouseAreToldHowToTurnThePages) {
         UI_Config::IsTV = false;
         rankings().openTab(0);
         EXPECT_FALSE(findVisible("PageHint"));
-        driver->key(KeyCode::DownArrow); // shows the focus pointer
-        driver->key(KeyCode::DownArrow);
+        for (const KeyCode key : {KeyCode::DownArrow, KeyCode::DownArrow, KeyCode::RightArrow}) // to the back button, the tabs and the list
+            driver->key(key);
         EXPECT_EQ(findVisible("PageHint") != nullptr, players == 100);
     }
 }

@@ -99,6 +99,8 @@ void UI_SettingMJType::Refresh() {
         for (const Ref<Button> &button : *buttonRows()[option])
             showTab(*button, index++ == selected);
     }
+    for (const Ref<Button> &speed : Button_Setting_Speeds)
+        speed->setInteractable(!PlayerData::Share->NameTourment_speedlimit);
 }
 
 void UI_SettingMJType::Button_FingerSkin_OnClick() {

@@ -132,4 +132,19 @@ TEST_F(SettingsTest, OptionsChosenAtTheTableApplyAtOnce) {
     expectChosen(kFinger);
 }
 
+TEST_F(SettingsTest, TheSpeedLooksDisabledWhileATournamentDeterminesIt) {
+    signUp();
+    const auto canChooseSpeed = [this] {
+        UI_MainMenu::Share->SwitchWindow(*UI_MainMenu::Share->UI_SettingMJType);
+        EXPECT_TRUE(waitFor([] { return findVisible("Button_Setting_Speeds3"); }));
+        const bool canChoose = findVisible("Button_Setting_Speeds3")->component<Button>()->interactable();
+        closeTopWindow();
+        return canChoose;
+    };
+    PlayerData::Share->NameTourment_speedlimit = true;
+    EXPECT_FALSE(canChooseSpeed());
+    PlayerData::Share->NameTourment_speedlimit = false;
+    EXPECT_TRUE(canChooseSpeed());
+}
+
 } // namespace

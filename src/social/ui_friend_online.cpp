@@ -14,7 +14,7 @@
 #include <cctype>
 
 SCENE_FIELDS(UI_Friend_Online, OpenRoomButton, JoinRoomButton, MJTableButton, AloneHint)
-SCENE_FIELDS(UI_RoomCode_Input, RoomCodeInput_Field, Button_Cancel, Button_InputCode, Hint)
+SCENE_FIELDS(UI_RoomCode_Input, RoomCodeInput_Field, Button_Cancel, Button_InputCode, Hint, Subject)
 
 // --- UI_Friend_Online
 
@@ -63,7 +63,9 @@ void UI_RoomCode_Input::Init() {
 
 Task UI_RoomCode_Input::Show() {
     RoomCodeInput_Field->setValue(""); // not earlier: a field that becomes empty while the window closes would look as if the number was rejected
-    Hint->setKey(friend_or_table == JoinAs::Table ? "Friends.TypeNumberAsTable" : "Friends.TypeNumber");
+    const bool isTable = friend_or_table == JoinAs::Table;
+    Hint->setKey(isTable ? "Friends.TypeNumberAsTable" : "Friends.TypeNumber");
+    Subject->setSpriteName(isTable ? "phone_table" : "gateway");
     co_await UI_Control::Show();
 }
 

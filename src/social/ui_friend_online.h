@@ -14,6 +14,7 @@ public:
     Ref<TextInput> RoomCodeInput_Field;
     Ref<Button> Button_Cancel, Button_InputCode;
     Ref<Label> Hint;
+    Ref<Sprite> Subject; // the picture
 
     void Init() override;
     Task Show() override;

@@ -365,7 +365,7 @@ std::vector<Vec2> cornersOfMelds(const Playing &table) {
     return corners;
 }
 
-TEST_F(TablePanelsTest, ButtonsAndWaitingTilesNeverCoverMelds) {
+TEST_F(TablePanelsTest, ButtonsAndWaitingTilesNeverCoverMeldsOrSigns) {
     constexpr struct {
         int width, height;
         int claims; // the action bits for a discard; a narrow screen does not have enough space for all buttons at once
@@ -375,6 +375,7 @@ TEST_F(TablePanelsTest, ButtonsAndWaitingTilesNeverCoverMelds) {
     for (const MJ_TYPE variant : {MJ_TYPE::Korvane, MJ_TYPE::TAIWAN}) {
         Playing &table = openTable(variant);
         table.setInputLock(true);
+        table.client.player[0].watering = true; // in TAIWAN, shows a sign: the player has passed up a win, and cannot win for the moment
         for (const auto &[width, height, claims] : kScreens)
             for (int cameraAngle = 0; cameraAngle < 3; ++cameraAngle) {
                 SCOPED_TRACE(std::to_string(width) + " x " + std::to_string(height) + ", camera angle " + std::to_string(cameraAngle));
@@ -404,6 +405,9 @@ TEST_F(TablePanelsTest, ButtonsAndWaitingTilesNeverCoverMelds) {
                     const Vec2 centre = Vec2(panel.position()), halfSize = table.hud->waits->TileWaitingBack->size() * panel.localScale().x / 2.0f;
                     for (const Vec2 corner : corners)
                         ASSERT_TRUE(glm::any(glm::greaterThanEqual(glm::abs(corner - centre), halfSize))) << count << " waiting tiles";
+                    const SceneObject &sign = *table.hud->Watering;
+                    const Vec2 space = glm::abs(Vec2(sign.position()) - centre) - halfSize - sign.component<Sprite>()->size() / 2.0f;
+                    ASSERT_TRUE(!sign.active() || space.x >= 0 || space.y >= 0) << count << " waiting tiles cover the sign";
                 }
             }
     }

@@ -209,12 +209,12 @@ void TableHud::fillInfo() {
     players->fillInfo(table_->client, table_->battle().Data.get());
 }
 
-// Shows what the seats have just received or paid. The amounts cover no tile that the player could read: the human's lies between the discards
-// and the hand, those of the left and right seat lie behind their hands, and that of the opposite seat, which has no space there, on its hand.
+// Shows what the seats have just received or paid. The amounts cover neither a control nor a tile that the player could read: the human's lies
+// between the discards and the hand, those of the other seats on the backs of their hands.
 void TableHud::showPayments(const std::array<int, 4> &payments) {
-    constexpr std::array kDistances{0.258f, 0.355f, 0.285f, 0.355f}; // from the centre of the table
+    constexpr float kBelowDiscards = -0.258f;
     for (int seat = 0; seat < 4; ++seat) {
-        const Vec3 position = TableView::rotateToSeat({0, 0, -kDistances[seat]}, seat);
+        const Vec3 position = TableView::rotateToSeat({0, 0, seat == 0 ? kBelowDiscards : TileLayout::handStart.z}, seat);
         players->TaiwanPaying[seat]->object().setPosition(Vec3(toCanvasPosition(position), 0));
     }
     players->updatePlayerScore(table_->client, payments);

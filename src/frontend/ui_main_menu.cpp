@@ -124,7 +124,8 @@ void UI_MainMenu::CheckHighestrankPopupStateCallBack(bool success) {
         start(showRankingNotice());
 }
 
-// Waits until no other window or message is open. The notice would cover them, and disappear before the player has read it.
+// Waits until no other window or message is open. The notice would cover them, and disappear before the player has read it. If the player
+// opens a window after all, the notice makes way for its title.
 Task UI_MainMenu::showRankingNotice() {
     constexpr int kIdleChecks = 5; // a reply of the server could still open a window, so one check is not enough
     for (int idleChecks = 0; idleChecks < kIdleChecks;) {
@@ -132,7 +133,11 @@ Task UI_MainMenu::showRankingNotice() {
         const bool isIdle = isHome() && !topBox() && !ConnectionManager::Share->isBusy();
         idleChecks = isIdle ? idleChecks + 1 : 0;
     }
-    NoticePanel->showIfRankingEntered();
+    if (!NoticePanel->showIfRankingEntered())
+        co_return;
+    while (isHome())
+        co_await nextFrame();
+    NoticePanel->object().setActive(false);
 }
 
 // --- Leaving.

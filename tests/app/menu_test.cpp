@@ -80,6 +80,8 @@ TEST_F(MenuTest, TheNoticeAboutARankedHandWaitsUntilThePlayerIsHome) {
     menu().goHome();
     driver->wait(2);
     EXPECT_TRUE(menu().NoticePanel->object().active());
+    open(menu().UI_Mail);
+    EXPECT_FALSE(menu().NoticePanel->object().active()) << "the notice covers the title of a window";
 }
 
 // The variants of mahjong are large tiles in a row. In languages other than Chinese, only the first two can be chosen.

@@ -46,6 +46,7 @@ public:
     RandomMatch(Game &game, std::uint64_t seed, std::string place, AnomalyLog &log, Totals &totals)
         : TableDriver(game, seed), place_(std::move(place)), log_(log), totals_(totals) {
         isSkilled = random_.range(0, 2) == 1;
+        usesMouse_ = random_.range(0, 3) == 0;
     }
 
     void play(Clock::time_point end) {
@@ -105,8 +106,8 @@ private:
     void liftFinger() {
         if (random_.range(0, 5) == 0) // it slips
             finger_ += Vec2(random_.range(-60, 60), random_.range(-30, 30));
-        const bool isOnWidget = game_.loop().widgets->isTouchOnWidget(kFinger);
-        input_.touch(kFinger, TouchPhase::Ended, finger_);
+        const bool isOnWidget = game_.loop().widgets->isTouchOnWidget(usesMouse_ ? Input::kMouse : kFinger);
+        touch(TouchPhase::Ended);
         isFingerDown_ = false;
         const int index = table_.view->handSlotAt(finger_, client_.cp().size());
         const bool isOnTile = index >= 0 && !isOnWidget;
@@ -131,8 +132,14 @@ private:
             finger_ = {random_.range(0, input_.screenWidth()), random_.range(0, input_.screenHeight())};
             addInput("finger down somewhere");
         }
-        input_.touch(kFinger, TouchPhase::Began, finger_);
+        touch(TouchPhase::Began);
         isFingerDown_ = true;
+    }
+    void touch(TouchPhase phase) {
+        if (!usesMouse_)
+            return input_.touch(kFinger, phase, finger_);
+        input_.moveMouse(finger_);
+        input_.mouseButton(0, phase == TouchPhase::Began);
     }
     // Returns whether the button can end the match. The random player does not press it, because a short match has few interesting
     // situations.
@@ -231,6 +238,7 @@ private:
     long frame_ = 0, lastConfirmFrame_ = -100;
     std::vector<Cause> causes_;
     Vec2 finger_{0}; // in pixels
+    bool usesMouse_ = false; // instead of a finger
     bool isFingerDown_ = false, isShowingResults_ = false, hasStopped_ = false;
     std::map<KeyCode, int> framesUntilKeyUp_;
     int turnNumber_ = -1, framesInTurn_ = 0;

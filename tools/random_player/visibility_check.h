@@ -1,4 +1,4 @@
-// VisibilityCheck: reports texts, controls and other pictures that are cut off or partly covered although nothing moves, and texts that
+// VisibilityCheck: reports texts, controls and pictures in lists that are cut off or partly covered although nothing moves, and texts that
 // have shrunk to less than half of their size.
 #pragma once
 
@@ -21,8 +21,7 @@
 
 class VisibilityCheck {
 public:
-    static constexpr int kCalls = 3;
-    // Reports the faults that this number of calls in a row has found at the same position. Some frames should lie between the calls.
+    // Reports the faults that three calls in a row have found at the same position. Some frames should lie between the calls.
     void check(const World &world, AnomalyLog &log, const std::string &place) {
         const Faults previousFaults = std::exchange(faults_, {});
         if (!PopupList::opened())
@@ -30,7 +29,7 @@ public:
         for (auto &[fault, calls] : faults_) {
             const auto previous = previousFaults.find(fault);
             calls = previous == previousFaults.end() ? 1 : previous->second + 1;
-            if (calls == kCalls)
+            if (calls == 3)
                 log.report(fault.first, fault.second, place);
         }
     }
@@ -59,7 +58,7 @@ private:
             const WidgetOrder::Item &item = order_.items()[index];
             if (item.alpha < 0.9f)
                 continue;
-            const Rect clip = order_.groupOf(item).clip, view = clip.intersection(screen);
+            const Rect view = order_.groupOf(item).clip.intersection(screen);
             if (auto *label = dynamic_cast<Label *>(item.widget)) {
                 addText(*label, view);
             } else if (dynamic_cast<const Backdrop *>(item.widget)) { // shows everything behind a window out of focus
@@ -67,8 +66,9 @@ private:
                 faults_.clear();
             } else if (const auto *sprite = dynamic_cast<const Sprite *>(item.widget)) {
                 coverItems(*sprite, view);
-                // The scenery may reach beyond the edges of the screen.
-                addPicture(*sprite, isControl(sprite->object()) ? view : clip);
+                // Elsewhere, pictures may be cut off on purpose, by the edge of the screen or by a panel around a part of them.
+                if (isControl(sprite->object()) || ScrollView::above(sprite->object()))
+                    addPicture(*sprite, view);
             }
         }
         for (const VisibleItem &item : items_)

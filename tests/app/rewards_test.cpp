@@ -164,6 +164,8 @@ TEST_P(LostReplyTest, EachPurchaseAndRewardCountsOnce) {
              driver->key(KeyCode::Escape);
              tap("Button_DeleteAll"); // deletes only the mail that was read
              awaitReplies();
+             tap("Button_DeleteAll");
+             answer<UI_MessageBox>(true); // the same message, because only mail with rewards is left
              tap("Button_ReceiveAll");
          },
          {0, 0, 20}},

@@ -13,7 +13,7 @@
 #include <algorithm>
 
 SCENE_FIELDS(CornerIcons, QuitGameButton, SettingButton, InfoButton, PatternSuggestionDesriptionButton, SkipTutorialButton, ReportButton)
-SCENE_FIELDS(CornerIcons, MenuButton_Instruction, UI_Description_Panel, DescribedHelp, LookedAt)
+SCENE_FIELDS(CornerIcons, MenuButton_Instruction, UI_Description_Panel, DescribedHelp, LookedAt, CloseMark)
 
 // Connects the icons. Those for the scores and for the explanation open a panel while they are held, so they react to press and
 // release. After a short press, the panel stays open, and LookedAt, an invisible button over the whole screen, closes it.
@@ -100,13 +100,16 @@ bool CornerIcons::openPanel(SceneObject &panel) {
 }
 
 // Closes the panel of the icon that was held. After a short press it stays open, and LookedAt, a button over the whole screen,
-// closes it.
+// closes it. Its cross is on the corner of the panel's board, which is narrower if the help has only one card.
 void CornerIcons::releaseIcon() {
     constexpr double kShortPress = 0.35; // seconds
-    if (openPanel_ && World::current().time().realNow - panelOpenedAt_ < kShortPress)
-        LookedAt->object().setActive(true);
-    else
-        closePanel();
+    constexpr float kBoardCorner = 766, kNarrowBoardCorner = 296;
+    const bool isShortPress = World::current().time().realNow - panelOpenedAt_ < kShortPress;
+    if (!openPanel_ || !isShortPress)
+        return closePanel();
+    const bool isNarrow = openPanel_ == UI_Description_Panel && !DescribedHelp->active();
+    CloseMark->setLocalPosition({isNarrow ? kNarrowBoardCorner : kBoardCorner, CloseMark->localPosition().y, 0});
+    LookedAt->object().setActive(true);
 }
 
 void CornerIcons::closePanel() {

@@ -16,6 +16,7 @@ public:
     Ref<Button> ReportButton, MenuButton_Instruction;     // hidden if the program does not have their windows
     Ref<SceneObject> UI_Description_Panel, DescribedHelp; // the explanation, and its part about the advice
     Ref<Button> LookedAt;                                 // an invisible button over the whole screen that closes the panel after a short press
+    Ref<SceneObject> CloseMark;                           // a cross that shows how to close it
 
     void setUp(Playing &table);
     void show(); // shows the icons for the current table mode

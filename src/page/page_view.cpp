@@ -301,9 +301,11 @@ void PageView::unfocusLink() {
 }
 
 Vec3 PageView::focusPosition() const {
+    constexpr Vec2 kDistanceFromCorner{100, 60}; // at the lower right, the focus pointer covers the least text
     const PageDocument::Link *link = focusedLink();
     const PageDocument::Area area = link ? link->areas.front() : visibleArea();
-    return Vec3(object().worldMatrix() * Vec4(low().x + area.position.x + area.size.x / 2, high().y - area.position.y - area.size.y / 2, 0, 1));
+    const Vec2 point = area.position + (link ? area.size / 2.0f : area.size - kDistanceFromCorner);
+    return Vec3(object().worldMatrix() * Vec4(low().x + point.x, high().y - point.y, 0, 1));
 }
 
 // --- Drawing.

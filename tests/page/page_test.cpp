@@ -121,10 +121,10 @@ TEST_F(PageTest, ArrowKeysFocusLinksAndScroll) {
     window.setDragAmount({0, 0});
     view().InputHandle(KeyCode::KeypadEnter);
     EXPECT_EQ(view().address(), "https://a.example/");
-    for (const float amount : {0.3f, 0.6f}) {
-        window.setDragAmount({0, amount});
-        EXPECT_EQ(Vec2(view().focusPosition()), Vec2(0)) << "the focus pointer scrolls with the page";
-    }
+    window.setDragAmount({0, 0.3f});
+    const Vec3 positionWithoutLink = view().focusPosition();
+    window.setDragAmount({0, 0.6f});
+    EXPECT_LT(glm::distance(view().focusPosition(), positionWithoutLink), 1) << "the focus pointer scrolls with the page";
     window.setDragAmount({0, 1});
     EXPECT_LT(glm::distance(Vec2(view().focusPosition()), middleOf(1)), 1) << "the focus pointer is not on the link";
     EXPECT_TRUE(view().InputHandle(KeyCode::KeypadEnter));

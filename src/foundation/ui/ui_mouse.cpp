@@ -70,12 +70,15 @@ void UI_Mouse::onFrame() {
 }
 
 // Puts the picture where it covers no text: below the caption of a button, but at the lower right corner of a card or a row of a list,
-// which have texts and pictures everywhere else.
+// which have texts and pictures everywhere else. A web page is larger than these, and the pointer is on one of its links, which are like
+// buttons.
 void UI_Mouse::placePicture() {
-    constexpr Vec2 kBelowCaption{18, -50}, kFromCorner{-14, 40}, kLargestButton{700, 200};
+    constexpr Vec2 kBelowCaption{18, -50}, kFromCorner{-14, 40}, kLargestButton{700, 200}, kSmallestPage{1000, 400};
     const BoxCollider *focused = hoveredByPointer_ ? hoveredByPointer_->component<BoxCollider>() : nullptr;
     const Rect area = focused ? focused->onCanvas() : Rect();
     const bool isButton = area.size().x <= kLargestButton.x && area.size().y <= kLargestButton.y;
-    const Vec2 lowerRight(area.high.x, area.low.y), centre(mouse->position());
-    Picture->setLocalPosition(Vec3(isButton ? kBelowCaption : lowerRight + kFromCorner - centre, 0));
+    const Vec2 lowerRight(area.high.x, area.low.y), pointer(mouse->position());
+    const bool isPage = area.size().x >= kSmallestPage.x && area.size().y >= kSmallestPage.y;
+    const bool isLink = isPage && glm::distance(pointer, (area.low + area.high) / 2.0f) > 1;
+    Picture->setLocalPosition(Vec3(isButton || isLink ? kBelowCaption : lowerRight + kFromCorner - pointer, 0));
 }

@@ -61,7 +61,7 @@ private:
             const Rect view = order_.groupOf(item).clip.intersection(screen);
             if (auto *label = dynamic_cast<Label *>(item.widget)) {
                 addText(*label, view);
-            } else if (dynamic_cast<const Backdrop *>(item.widget)) { // shows everything behind a window out of focus
+            } else if (hidesEverythingBehind(*item.widget, screen)) {
                 items_.clear();
                 faults_.clear();
             } else if (const auto *sprite = dynamic_cast<const Sprite *>(item.widget)) {
@@ -74,6 +74,11 @@ private:
         for (const VisibleItem &item : items_)
             if (!item.parts.empty() && item.parts.size() < item.minParts)
                 addFault("partly covered", item.description + " by " + item.cover);
+    }
+    // A backdrop shows everything behind a window out of focus.
+    static bool hidesEverythingBehind(const Widget &widget, const Rect &screen) {
+        const bool isPhotograph = dynamic_cast<const TextureWidget *>(&widget);
+        return dynamic_cast<const Backdrop *>(&widget) || (isPhotograph && areaOf(widget).grownBy(1).intersection(screen) == screen);
     }
     void addFault(const std::string &kind, const std::string &description) { faults_[{kind, description}] = 0; }
 

@@ -99,10 +99,10 @@ TEST(InstructionData, FindsExamplesAndValuesByVariantAndRow) {
         {MJ_TYPE::TAIWAN, 66, "123456789p", 10},
         {MJ_TYPE::TAIWAN, 67, "123456789p", 20},
         {MJ_TYPE::Korvane, 50, "123123123123m", 96},
-        {MJ_TYPE::Korvane, 2, "", 1},                       // a concealed hand, for which there is no example
-        {MJ_TYPE::Korvane, 51, "", 0},                      // behind the last row
-        {MJ_TYPE::ZUNGJUNG, 0, "", 0},                      // rows are counted from 1
-        {MJ_TYPE::JAPAN, 1, "", 0},                         // a variant without patterns
+        {MJ_TYPE::Korvane, 2, "", 1},  // a concealed hand, for which there is no example
+        {MJ_TYPE::Korvane, 51, "", 0}, // behind the last row
+        {MJ_TYPE::ZUNGJUNG, 0, "", 0}, // rows are counted from 1
+        {MJ_TYPE::JAPAN, 1, "", 0},    // a variant without patterns
         {MJ_TYPE::TAIWAN, 63, "111999m111999s11199p", 140},
         {MJ_TYPE::ZUNGJUNG, 45, "", 1}, // a win without any pattern
     };

@@ -1,5 +1,4 @@
 """The steps for pictures: renders the drawings of tools/art as atlases and as single pictures."""
-from base64 import b64encode
 from concurrent.futures import ThreadPoolExecutor
 from functools import cache
 from pathlib import Path
@@ -8,7 +7,7 @@ from . import models
 from .step import BakeError, Step, run
 
 sources = ["tools/art"]
-tools = ["rsvg-convert", "convert"]
+tools = ["librsvg-2.so.2", "convert"]
 FONT_PACKAGES = {
     "AR PL UKai TW": "fonts-arphic-ukai",
     "AR PL UKai CN": "fonts-arphic-ukai",
@@ -35,26 +34,51 @@ def missing_fonts(svg: str) -> list[str]:
     return [f"{font} ({package})" for font, package in FONT_PACKAGES.items() if font in svg and not installed(font)]
 
 
-def render(svg: str) -> bytes:
+def render(svg: str):
+    """Returns a cairo surface with the drawing."""
+    try:
+        import gi
+
+        gi.require_version("Rsvg", "2.0")
+        import cairo
+        from gi.repository import Gio, GLib, Rsvg
+    except (ImportError, ValueError) as error:
+        raise BakeError(f"{error}; run tools/install_packages") from None
     if fonts := missing_fonts(svg):
         raise BakeError(f"missing fonts: {', '.join(fonts)}; run tools/install_packages")
-    return run("rsvg-convert", "--unlimited", "--format", "png", input=models.insert(svg).encode())
+    stream = Gio.MemoryInputStream.new_from_bytes(GLib.Bytes.new(models.insert(svg).encode()))
+    try:
+        drawing = Rsvg.Handle.new_from_stream_sync(stream, None, Rsvg.HandleFlags.FLAG_UNLIMITED, None)
+        _, width, height = drawing.get_intrinsic_size_in_pixels()
+        surface, area = cairo.ImageSurface(cairo.FORMAT_ARGB32, round(width), round(height)), Rsvg.Rectangle()
+        area.width, area.height = width, height
+        drawing.render_document(cairo.Context(surface), area)
+    except GLib.Error as error:
+        raise BakeError(error.message) from None
+    return surface
 
 
-def render_together(drawings: dict[tuple[int, int], str], width: str, height: str) -> bytes:
+def render_together(drawings: dict[tuple[int, int], str], width: int, height: int):
     """Renders each drawing separately, because filters take much longer in a large picture, and then puts them together."""
+    import cairo
+
+    atlas = cairo.ImageSurface(cairo.FORMAT_ARGB32, width, height)
+    canvas = cairo.Context(atlas)
     with ThreadPoolExecutor(4) as parallel:
-        pictures = zip(drawings, parallel.map(render, drawings.values()))
-        images = "".join(f'<image x="{x}" y="{y}" href="data:image/png;base64,{b64encode(png).decode()}"/>' for (x, y), png in pictures)
-    return run("rsvg-convert", "--unlimited", input=f'<svg xmlns="http://www.w3.org/2000/svg" width="{width}" height="{height}">{images}</svg>'.encode())
+        for position, surface in zip(drawings, parallel.map(render, drawings.values())):
+            canvas.set_source_surface(surface, *position)
+            canvas.paint()
+    return atlas
 
 
 def picture_step(picture):
     def make(folder):
-        png = render(picture.svg)
-        if picture.file.endswith(".jpg"):
-            png = run("convert", "png:-", "-quality", 93, "jpg:-", input=png)
-        (folder / picture.file).write_bytes(png)
+        file = folder / picture.file
+        png = file.with_suffix(".png")
+        render(picture.svg).write_to_png(png)
+        if png != file:
+            run("convert", png, "-quality", 93, file)
+            png.unlink()
 
     return Step(picture.file, [picture.file], picture.svg + models.sources(picture.svg) + THIS_FILE, make)
 
@@ -66,19 +90,15 @@ def atlas_step(atlas):
     single_files = {}  # the rectangle of each sprite that is also saved as a file
     if atlas.singles:
         for line in table.splitlines()[1:]:
-            name, x, y, w, h = line.split()[:5]
+            name, *rectangle = line.split()[:5]
             if name in atlas.sprites:
-                single_files[f"{atlas.singles}{name}.png"] = f"{w}x{h}+{x}+{y}"
+                single_files[f"{atlas.singles}{name}.png"] = [int(number) for number in rectangle]
 
     def make(folder):
-        (folder / files[0]).write_bytes(render_together(drawings, *table.split()[2:4]))
+        surface = render_together(drawings, *map(int, table.split()[2:4]))
+        surface.write_to_png(folder / files[0])
         (folder / files[1]).write_text(table)
-        crops = [
-            argument
-            for file, rectangle in single_files.items()
-            for argument in ("(", "+clone", "-crop", rectangle, "+repage", "-write", folder / file, "+delete", ")")
-        ]
-        if crops:
-            run("convert", folder / files[0], *crops, "null:")
+        for file, rectangle in single_files.items():
+            surface.create_for_rectangle(*rectangle).write_to_png(folder / file)
 
     return Step(f"atlas {atlas.name}", files + list(single_files), source + table + models.sources(source) + THIS_FILE, make)

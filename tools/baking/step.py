@@ -16,13 +16,13 @@ class Step:
     files: list[str]  # the files that it creates, as paths below build/baked/
     source: str  # everything that affects the result; the cache uses it as the key
     make: Callable[[Path], None]  # creates the files below the folder that it is given
-    alone: bool = False  # needs a gigabyte of memory, so only one such step runs at a time
+    is_slow_python: bool = False  # computes for seconds in Python itself, with up to a gigabyte of memory
 
 
 def version(program: str) -> str:
-    """A text that changes when another version of the program is installed. The program itself is not started, because every build
+    """A text that changes when another version of the program or library is installed. A program is not started, because every build
     calls this function."""
-    path = shutil.which(program)
+    path = shutil.which(program) or next(Path("/usr/lib").glob(f"*/{program}"), None)
     if not path:
         return f"no {program}"
     file = Path(path).stat()

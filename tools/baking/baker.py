@@ -3,6 +3,7 @@ import fcntl
 import hashlib
 import importlib
 import json
+import multiprocessing
 import os
 import shutil
 import sys
@@ -71,10 +72,25 @@ def update_files(target: Path, steps: list[Step], tools: str, previous_keys: dic
             copy_files(step, cached_result(step, key), target)
         return key
 
-    with ThreadPoolExecutor(os.cpu_count()) as parallel, ThreadPoolExecutor(1) as sequential:
-        for step, job in [(step, (sequential if step.alone else parallel).submit(update, step)) for step in steps]:
+    def update_slow(slow_steps: list[Step]):
+        for step in slow_steps:
+            with suppress(BakeError, OSError):  # the step is repeated below, which reports the error
+                update(step)
+
+    # Python only runs one of its threads at a time. Steps that compute in Python itself therefore have two processes of their own.
+    slow_steps = [step for step in steps if step.is_slow_python]
+    processes = [multiprocessing.get_context("fork").Process(target=update_slow, args=(slow_steps[half::2],)) for half in (0, 1)]
+    for process in processes:
+        process.start()
+    os.nice(10)  # drawing uses what these processes and the compiler leave, because the build has to wait for them
+    with ThreadPoolExecutor(os.cpu_count()) as parallel:
+        jobs = {step.name: parallel.submit(update, step) for step in steps if not step.is_slow_python}
+        for process in processes:
+            process.join()
+        for step in steps:
             try:
-                keys.update(dict.fromkeys(step.files, job.result()))
+                key = update(step) if step.is_slow_python else jobs[step.name].result()
+                keys.update(dict.fromkeys(step.files, key))
             except (BakeError, OSError) as error:
                 errors.append(f"{step.name}: {error}")
                 keys.update({file: previous_keys[file] for file in step.files if file in previous_keys})

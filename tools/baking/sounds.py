@@ -66,7 +66,7 @@ def music_step(score: Path) -> Step:
         except (KeyError, ValueError) as error:
             raise BakeError(f"{score.name}: {error}") from None
 
-    return Step(f"music {score.stem}", [name], text + inspect.getsource(music) + inspect.getsource(tones) + THIS_FILE, make, alone=True)
+    return Step(f"music {score.stem}", [name], text + inspect.getsource(music) + inspect.getsource(tones) + THIS_FILE, make, is_slow_python=True)
 
 
 def effect_step(name: str, make_sound, loudness: float, source: str) -> Step:

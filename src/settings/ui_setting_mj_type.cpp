@@ -92,6 +92,8 @@ void UI_SettingMJType::selectValue(int option, int index) {
     Refresh();
 }
 
+// Each option has a row of buttons, one for each value. Makes the button of the current value look like an open tab. If a tournament
+// determines the speed (NameTourment_speedlimit), none is selected for that option, and its buttons do not react.
 void UI_SettingMJType::Refresh() {
     for (int option = 0; option < kOptions; ++option) {
         const int selected = selectedIndex(static_cast<Option>(option));

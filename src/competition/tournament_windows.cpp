@@ -185,7 +185,8 @@ void UI_NamedTourment_Information_Panel::CheckPlayerNameTourment_Count_limit_Cal
         ShowMessageBox();
 }
 
-// Asks whether to play a match of the tournament for its fee (type -1: free).
+// Asks whether to play a match of the tournament. The question names the tournament (TTTT) and the fee (YYYY XXXX, such as "500 coins"). If
+// the fee's type is -1, the match is free, and message B says so.
 void UI_NamedTourment_Information_Panel::ShowMessageBox() {
     constexpr float kConfirmDelay = 15; // seconds before the player can confirm, so that nobody pays the fee by accident
     if (!isRunning())

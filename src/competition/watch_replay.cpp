@@ -36,11 +36,14 @@ void showVideoAndReplay(ReplayType type) {
         startReplay();
 }
 
+// Starts the replay of a ranked hand, which the server has sent. In the menu, the player is asked first. Somebody who is already watching a
+// replay can choose the next one in the same ranking: hands from the list of the newest ones then start at once, the others after a
+// message.
 void startFetchedReplay(ReplayType type) {
     AltDebug::Debug::Log("ReplayStringLength: ", fetchedReplay(type).size());
     if (fetchedReplay(type).empty())
         return;
-    const bool waitsForPlayer = type != ReplayType::FanRankRecent; // a message appears before the replay starts
+    const bool waitsForPlayer = type != ReplayType::FanRankRecent;
     if (Replay_Scene_Manager *openReplayScene = Replay_Scene_Manager::Share)
         return openReplayScene->playReplay(waitsForPlayer);
     BoxMessage question = localisedMessage("Message_Box_Fan_Rank_Watch_Pattern_");

@@ -84,11 +84,11 @@ void World::step(double realSeconds) {
     time_.now += time_.frameSeconds;
     updateDecorationTime(realSeconds); // the clock of endless decorative animations
 
-    runPosted();
+    runPosted(); // what other threads have asked this one to do
     for (const auto &system : systems_)
         system->input();
     runFixedSteps();
-    runStarts();
+    runStarts(); // onStart() of new components
     frameHooks_.run(&Component::onFrame);
     for (const auto &system : systems_)
         system->update();

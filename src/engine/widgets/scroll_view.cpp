@@ -107,13 +107,14 @@ void ScrollView::moveBy(Vec2 movement) {
     window->setClipOffset(window->clipOffset() - movement);
 }
 
+// Scrolls with the up and down keys. Returns false if the key has no effect, so that the caller can move the focus instead.
 bool ScrollView::handleArrow(KeyCode key, float distance) {
     const int direction = int{key == KeyCode::DownArrow} - int{key == KeyCode::UpArrow}; // 1 for down, -1 for up
     if (direction == 0 || !canScroll())
         return false;
     const Vec2 previousOffset = panel()->clipOffset();
     moveBy({0, distance * static_cast<float>(direction)});
-    restrict(/* instant */ true);
+    restrict(/* instant */ true); // scrolls back to the end if this was too far
     return glm::length(panel()->clipOffset() - previousOffset) > kTolerance;
 }
 

@@ -97,6 +97,8 @@ void Timerv3::SendRequestToServer_ConnectServer_ClaimDailyFreeCoin() {
                                                   ServerCallback(this, &Timerv3::AdmobExchangeItem));
 }
 
+// Runs when the server has replied to the request for free coins. Shows what the player has got, and how long the next coins will take. The
+// name is from the advertising video that can come before.
 void Timerv3::AdmobExchangeItem(bool success) {
     if (!success)
         return;

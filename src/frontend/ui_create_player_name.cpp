@@ -60,11 +60,12 @@ void UI_CreatePlayerName::ConnectToServer_CreatePlayer() {
     ConnectionManager::Share->SetConnectionMethod_WithoutErrorBox({ConnectionCalls::CreatePlayer_(p_name)}, ServerCallback(this, &UI_CreatePlayerName::onPlayerCreated));
 }
 
-// To a request for a new account, the server replies WrongPlayerId if it accepts no new players at the moment.
+// Continues with the new account, or says why the server has not created it. WrongPlayerId means here that it accepts no new players at the
+// moment.
 void UI_CreatePlayerName::onPlayerCreated(bool success) {
     if (success) {
         CustomFlurryAnalyticsManager::setUserID(std::to_string(PlayerData::Share->CurrentSave.PlayerId));
-        return ConnectToServer_PushSetting();
+        return ConnectToServer_PushSetting(); // stores the player's settings on the server, and then signs in
     }
     const API_Result &result = *ConnectionManager::Share->result;
     Log::error("The account was not created: " + result.Error);

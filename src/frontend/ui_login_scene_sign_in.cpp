@@ -119,7 +119,8 @@ void UI_LoginScene::ConnectionCallBack_PerLoadScene(bool success) {
     });
 }
 
-// If the account could not be saved, the player is warned but can play: the game keeps trying to save it.
+// Opens the main menu after the server has accepted the player. If the account could not be saved on this device, the player is warned but
+// can play: the game keeps trying to save it.
 void UI_LoginScene::onSignedIn() {
     const Callback continueSignIn(this, [this] {
         const bool waitsForReply = sendSocialLoginMission(); // the reply will continue the sign-in

@@ -124,8 +124,8 @@ void UI_MainMenu::CheckHighestrankPopupStateCallBack(bool success) {
         start(showRankingNotice());
 }
 
-// Waits until no other window or message is open. The notice would cover them, and disappear before the player has read it. If the player
-// opens a window after all, the notice makes way for its title.
+// Tells the player that one of his hands has entered a ranking, if the server has reported that. First waits until no window or message is
+// open, because the notice would cover them and slide away unread. If the player then opens a window, the notice makes way for its title.
 Task UI_MainMenu::showRankingNotice() {
     constexpr int kIdleChecks = 5; // a reply of the server could still open a window, so one check is not enough
     for (int idleChecks = 0; idleChecks < kIdleChecks;) {

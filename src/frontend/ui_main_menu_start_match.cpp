@@ -65,6 +65,8 @@ void showSpecialMessage(bool success) {
 
 } // namespace
 
+// Returns whether the player has the level and the coins for the selected kind of match. If not, tells the player what is missing. The
+// server checks this again.
 bool UI_MainMenu::checkRequirements() const {
     const DataRoot &selection = *DataRoot::Share;
     const MatchTerms terms = termsFor(selection.SingleGameModeType);
@@ -92,6 +94,8 @@ void UI_MainMenu::SendRequestToServer_PlaySingle() {
         confirmStart();
 }
 
+// Asks whether to play for the fee. The question also shows what the first place wins, and the player's coins before and after paying. OK
+// announces the match to the server.
 void UI_MainMenu::confirmStart() {
     const MatchTerms terms = termsFor(DataRoot::Share->SingleGameModeType);
     const int coins = PlayerData::Share->PlayerInfo->Coin;

@@ -244,6 +244,8 @@ private:
     int turnNumber_ = -1, framesInTurn_ = 0;
 };
 
+// Chooses the rules, the language and the screen for a match, and whether a TV remote operates the game. `storage` is the folder for the
+// game's data. A third of the matches are played against the clock (Mode::Match).
 LaunchOptions randomMatchOptions(Random &random, const std::string &storage) {
     constexpr MJ_TYPE kVariants[] = {MJ_TYPE::Korvane, MJ_TYPE::JAPAN, MJ_TYPE::TW16, MJ_TYPE::CANTON, MJ_TYPE::TAIWAN, MJ_TYPE::ZUNGJUNG};
     LaunchOptions launch = launchOptionsFor(kVariants[random.range(0, 6)], storage);

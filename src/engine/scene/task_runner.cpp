@@ -142,15 +142,15 @@ double TaskRunner::clockFor(WaitKind kind) const {
     }
 }
 
-// Returns whether the task's wait is over. Each frame makes several passes over the tasks, for example one after each fixed
-// step and one after drawing. A pass only considers the kinds of waits from `first` to `last`, in the order of WaitKind, and no
-// wait that has started during the pass.
+// Returns whether a task (a coroutine) can continue because its wait is over. Each frame makes several passes over the tasks, for example
+// one after each fixed step and one after drawing. A pass only considers the kinds of waits from `first` to `last`, in the order of
+// WaitKind. A wait that has started during the pass ends in a later one: otherwise a task that waits in a loop would never let the pass end.
 bool TaskRunner::isDue(TaskRun &run, WaitKind first, WaitKind last) const {
     const WaitKind kind = run.wait_.kind;
     const bool belongsToPass = kind >= first && kind <= last && run.waitStartedInPass_ != pass_;
     if (run.hasEnded() || run.isExecuting_ || !belongsToPass)
         return false;
-    const bool canEndInSameFrame = kind == WaitKind::FixedStep || kind == WaitKind::EndOfFrame;
+    const bool canEndInSameFrame = kind == WaitKind::FixedStep || kind == WaitKind::EndOfFrame; // others last until the next frame or longer
     if (!canEndInSameFrame && run.waitStartedInFrame_ == time_.frame)
         return false;
     if (kind == WaitKind::Time || kind == WaitKind::RealTime || kind == WaitKind::TweenTime)

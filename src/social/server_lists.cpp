@@ -43,16 +43,18 @@ bool isListOutdated(DateTime fetched) {
     return !isServerUpdating && isOutdated(fetched, std::chrono::hours(1));
 }
 
+// Shows one reward of a mail or a mission. A row has a fixed number of these widgets; those that it does not need get nullptr and are hidden.
 void UI_MailListItemAttachment::Binding(const Attachment *attachment, bool isCollected) {
     object().setActive(attachment != nullptr);
     if (!attachment)
         return;
     const std::string sprite(enumName(attachment->Type));
-    MailListItem_attachment_Sprite->setSpriteName(MailListItem_attachment_Sprite->hasSprite(sprite) ? sprite : "treasure");
+    MailListItem_attachment_Sprite->setSpriteName(MailListItem_attachment_Sprite->hasSprite(sprite) ? sprite : "treasure"); // some rewards have no picture
     MailListItem_attachment_Label->setText(std::to_string(attachment->Amount));
     Collected->setActive(isCollected);
 }
 
+// Shows the rewards that the latest request to the server has brought. If there are none, returns false and does not call onClose.
 bool showReceivedRewards(std::function<void()> onClose) {
     const auto *rewards = std::any_cast<ReceivedRewards>(&ConnectionManager::Share->result->Attachment);
     if (!rewards || rewards->empty())

@@ -353,8 +353,8 @@ void TableState::updateLeading() {
     }
 }
 
-// In TAIWAN, seats also pay each other during a round, for example for flowers. Adds these payments to the points, updates the places, and
-// returns the payments.
+// In TAIWAN, seats also pay each other during a round, for example for flowers. Their `taiwan_paying` adds up what they have received or, if
+// negative, paid since the last call. Moves these sums to the points, updates the places, and returns the sums.
 std::array<int, 4> TableState::applyTaiwanPayments() {
     std::array<int, 4> payments{};
     for (std::size_t i = 0; i < 4; ++i) {

@@ -99,8 +99,9 @@ bool CornerIcons::openPanel(SceneObject &panel) {
     return true;
 }
 
-// Closes the panel of the icon that was held. After a short press it stays open, and LookedAt, a button over the whole screen,
-// closes it. Its cross is on the corner of the panel's board, which is narrower if the help has only one card.
+// Called when the player releases an icon that has opened a panel. Closes the panel, unless the press was short: then the panel stays
+// open until the player presses anywhere, which clicks LookedAt, an invisible button over the whole screen. A cross on the corner of the
+// panel (CloseMark) shows that it can be closed. The explanation of the controls is narrower without its part about advice (DescribedHelp).
 void CornerIcons::releaseIcon() {
     constexpr double kShortPress = 0.35; // seconds
     constexpr float kBoardCorner = 766, kNarrowBoardCorner = 296;

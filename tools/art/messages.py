@@ -22,7 +22,7 @@ rays = box(0, 0, W, H, 5, "giftGround") + path(beams, "beams", filter="blur2") +
 tail = path("M56 4Q34 26 6 34Q34 46 56 64z", "#faf0da", stroke="#c9a668", stroke_width=1.5)
 
 SIZE = 320
-SHARED = "coins2 gold2 event gift mail tournament leave key mode_free mode_advance table globe profile restored_account two_phones chain gateway phone_table"
+SHARED = "coins2 gold2 event gift mail tournament leave key mode_free table globe profile restored_account two_phones chain gateway phone_table"
 messages = Atlas("messages", width=6 * (SIZE + 8))
 for name in SHARED.split():
     messages.add(name, SIZE, SIZE, {**choices.sprites, **shelf.sprites}[name][2], box="0 0 256 256")

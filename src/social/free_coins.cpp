@@ -44,11 +44,11 @@ double db_ply_freegifttimer_Monotimer::GetTimeSpanInSecond() const {
 
 // Shows the remaining time, and calls `onTimeUp_` once when the next free coins are available.
 void db_ply_freegifttimer_Monotimer::onFrame() {
+    UpdateLabel(); // also when the time is up, because a new day can begin while the shop is open
     if (IsTimeUp_)
         return;
     if (onUpdate_)
         onUpdate_(GetTimeSpan());
-    UpdateLabel();
     if (GetTimeSpan() > TimeSpan::zero())
         return;
     IsTimeUp_ = true;

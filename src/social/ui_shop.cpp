@@ -14,8 +14,6 @@
 #include "frontend/ui_player_information.h"
 #include "social/free_coins.h"
 
-#include <algorithm>
-
 SCENE_FIELDS(UI_ShopItem, ItemNameLabel, ItemTargetAmountLabel, ItemNoteLabel, ItemPriceLabel, ItemIconSprite, ItemPriceIcon, ItemTargetIcon)
 SCENE_FIELDS(ShopItemPanel, Prefab, FirstItemPosition, ItemPositionDistance)
 SCENE_CLASS(UI_ShopPocket_Panel)

@@ -2,6 +2,7 @@
 // lost. The texts that the server sends with them follow its current version and the player's language.
 #include "calls/api_request.h"
 #include "calls/blocking_call.h"
+#include "data/global_config.h"
 #include "data/records/server_texts.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/ui/ui_config.h"
@@ -297,6 +298,16 @@ TEST_F(RewardsTest, FreeCoinsRequireWatchingTheWholeAdvertisement) {
         EXPECT_EQ(balance()[kCoins], coinsBefore + (isWatched ? kFreeCoins : 0));
         EXPECT_EQ(isMessageOpen(), isWatched); // the message that the coins have been received
         EXPECT_EQ(findVisible("ReadyTag") == nullptr, isWatched) << "the next free coins are available after two hours";
+    }
+}
+
+// The shop can stay open over midnight, when all free coins are available again.
+TEST_F(RewardsTest, TheOpenShopNoticesWhetherFreeCoinsAreLeftToday) {
+    openWindow(menu().UI_Shop);
+    for (const bool areLeft : {false, true}) {
+        PlayerData::Share->freeItem->TodayObtained = areLeft ? 0 : GlobalConfig::Share->Config_Game->FreeCoin_MaxQuota;
+        driver->runFrames(2);
+        EXPECT_EQ(findVisible("ReadyTag") != nullptr, areLeft);
     }
 }
 

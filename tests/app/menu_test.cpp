@@ -232,8 +232,9 @@ TEST_F(MenuTest, NothingLiesOverTheBackButtonOfAnyWindow) {
         if (!button || menu().CurrentWindow() != window.get())
             continue; // it has no such button, or a message opens instead
         ++checkedWindows;
-        for (const Vec2 fromCentre : {Vec2(0), Vec2(0, 40), Vec2(0, -40)})
-            EXPECT_EQ(WidgetSystem::current()->objectAt(Vec2(button->position()) + fromCentre), button) << window->name();
+        const auto canBePressed = [=](Vec2 fromCentre) { return WidgetSystem::current()->objectAt(Vec2(button->position()) + fromCentre) == button; };
+        // While the window waits for the server, the loading box is in front.
+        EXPECT_TRUE(waitFor([&] { return canBePressed(Vec2(0)) && canBePressed(Vec2(0, 40)) && canBePressed(Vec2(0, -40)); })) << window->name();
     }
     EXPECT_GT(checkedWindows, 10);
 }

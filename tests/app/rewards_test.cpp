@@ -7,6 +7,7 @@
 #include "foundation/core/build_settings.h"
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/ui_mouse.h"
+#include "frontend/ui_game_menu.h"
 #include "services/ad_network.h"
 #include "services/zi_dezerozov.h"
 #include "social/ui_mail.h"
@@ -254,6 +255,22 @@ TEST_F(RewardsTest, MailCannotBeCollectedAgainOnAnotherDevice) {
     awaitReplies();
     EXPECT_FALSE(isMessageOpen());
     EXPECT_EQ(balance(), before);
+}
+
+// The game fetches the mails again whenever the player collects a reward.
+TEST_F(RewardsTest, MailMarkDisappearsWithTheRewardOfTheLastUnreadMail) {
+    redeemTwoGiftCodes();
+    menu().window<UI_Mail>("UI_Mail")->ConnectToServer_GetMailList();
+    ASSERT_TRUE(waitFor([&] { return mailItems().size() == 2; }));
+    for (const std::size_t mail : {0, 1}) {
+        awaitReplies();
+        driver->tap(Vec2(mailItems()[mail]->object().position()));
+        tap("Button_Receive");
+        answer<UI_MessageBox>(true);
+        driver->key(KeyCode::Escape);
+        awaitReplies();
+        EXPECT_EQ(menu().window<UI_GameMenu>("UI_GameMenu")->MailMark->activeSelf(), mail == 0);
+    }
 }
 
 constexpr const char *kPurse = "13"; // an item in the shop: 250 coins for 25 gold

@@ -235,6 +235,49 @@ TEST_F(TablePanelsTest, TheHandFitsIntoWindowsOfAllShapes) {
     }
 }
 
+// With the keys, the drawn tile is raised at the start of each turn. The nearest tiles on the table are the melds of the player on the right.
+TEST_F(TablePanelsTest, TheRaisedDrawnTileStandsBesideTheMelds) {
+    for (const MJ_TYPE variant : {MJ_TYPE::Korvane, MJ_TYPE::TAIWAN}) {
+        Playing &table = openTable(variant);
+        const Player &human = table.client.player[0];
+        const TileLayout &layout = table.view->layout;
+        const Vec3 firstMeldTile = TileLayout::handStart + layout.handOffset() + Vec3(layout.meldsOffset(), 0, 0);
+        const Vec3 outerCorner = TableView::rotateToSeat(firstMeldTile + Vec3(-TILEWIDTH / 2, 0, -TILEHEIGHT / 2), 1);
+        for (const Vec2 size : {Vec2(1280, 720), Vec2(2400, 1080)}) {
+            Input::current().setScreen(static_cast<int>(size.x), static_cast<int>(size.y));
+            wait(0.1);
+            table.human.tile_selected = human.size() - 1;
+            table.refreshHuman();
+            const SceneObject &tile = table.view->tiles.tile(human.tile_value(human.size() - 1));
+            const float scale = tile.localScale().x;
+            ASSERT_GT(scale, 1) << "the tile is not raised";
+            const float leftEdge = table.view->playerCamera->worldToScreen(tile.position() - Vec3(scale * TILEWIDTH / 2, 0, 0)).x;
+            for (const Ref<Camera> &camera : table.view->mainCameras)
+                EXPECT_GT(leftEdge, camera->worldToScreen(outerCorner).x) << enumName(variant) << ", " << camera->object().name() << ", width " << size.x;
+            table.human.tile_selected = -1; // otherwise the next frame discards the tile, as if a finger had been lifted
+        }
+    }
+}
+
+TEST_F(TablePanelsTest, TheMarkersOfReadyPlayersLieBetweenTheTiles) {
+    const Playing &table = openTable(MJ_TYPE::TAIWAN);
+    std::vector<Vec3> places; // of the first row of discards and of the flowers, for a player at the near edge
+    for (int i = 0; i < TileLayout::numTilePerRow; ++i)
+        places.push_back(TileLayout::tileDiscardPosition(i));
+    for (int i = 0; i < 4; ++i)
+        places.push_back(TileLayout::tileFlowerPosition(i, /*winningScene=*/false));
+    // The arrangement is the same at each edge, so it is enough to look at the marker of the human.
+    for (const SolidShape *shape : table.view->pTenpai[0]->componentsBelow<SolidShape>(true))
+        for (int seat = 0; seat < 4; ++seat)
+            for (const Vec3 place : places) {
+                const bool isSideways = seat % 2 == 1;
+                const Vec3 distance = shape->object().position() - TableView::rotateToSeat(place, seat);
+                const float width = isSideways ? TILEHEIGHT : TILEWIDTH, depth = isSideways ? TILEWIDTH : TILEHEIGHT;
+                EXPECT_TRUE(std::abs(distance.x) > (shape->size3.x + width) / 2 || std::abs(distance.z) > (shape->size3.z + depth) / 2)
+                    << "a tile of seat " << seat << " lies on the marker";
+            }
+}
+
 // One player wins with a discard, which then belongs to the hand. In the same turn, another one wins by having drawn all flowers, which are
 // extra tiles beside the hand.
 TEST_F(TablePanelsTest, EachWinnerIsShownWithTheRightNumberOfTiles) {

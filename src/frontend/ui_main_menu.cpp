@@ -7,6 +7,7 @@
 #include "foundation/ui/loading_root.h"
 #include "foundation/ui/message_boxes.h"
 #include "frontend/ui_game_menu.h"
+#include "frontend/ui_single_online_game.h"
 #include "frontend/unsent_match_data.h"
 #include "services/custom_flurry_analytics_manager.h"
 #include "table/playing.h"
@@ -149,6 +150,7 @@ void UI_MainMenu::LoadScene_LoginScene() {
 }
 
 void UI_MainMenu::LoadScene_PlayingScene_Tutorial() {
+    ::UI_SingleOnlineGame::stopOfferingTutorial();
     LoadingRoot *loading = LoadingRoot::Share;
     loading->ExtraFinishLoad_.push_back([] {
         if (Playing *table = Playing::share())

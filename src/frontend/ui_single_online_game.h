@@ -17,6 +17,7 @@ public:
     void onFrame() override;
 
     void Button_SingleGame_onClick();
+    static void stopOfferingTutorial(); // to the current player, who now knows of it
     void Button_OnlineGameWithFriend_onClick();
     void Button_OnlineGame_onClick();
     void Button_NamedTourment_OnClick();

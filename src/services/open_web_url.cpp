@@ -37,13 +37,24 @@ void Open_Web_URL::updateHighlight() {
         News_TweenAlpha->object().setActive(false);
 }
 
+bool Open_Web_URL::isUnread() const {
+    const PlayerData *player = PlayerData::Share;
+    return n == 0 && player && !player->look_news;
+}
+
+void Open_Web_URL::markAsRead() {
+    PlayerData::Share->look_news = true;
+    News_TweenAlpha->from = News_TweenAlpha->to = 1;
+    News_TweenAlpha->object().setActive(false);
+    n = 1;
+}
+
 // Opens the news. The first time, the game server is notified first, so that the button is no longer highlighted.
 void Open_Web_URL::OnClick() {
     CustomFlurryAnalyticsManager::logOnce(FlurryLogEvent::News);
-    PlayerData *player = PlayerData::Share;
-    if (n != 0 || !player || player->look_news)
+    if (!isUnread())
         return openNews();
-    player->look_news = true;
+    PlayerData::Share->look_news = true;
     SendRequestToServer_ConnectServer_Update_LookNews();
 }
 
@@ -56,9 +67,7 @@ void Open_Web_URL::SendRequestToServer_ConnectServer_Update_LookNews() {
 void Open_Web_URL::Refresh(bool success) {
     if (!success)
         return;
-    News_TweenAlpha->from = News_TweenAlpha->to = 1;
-    News_TweenAlpha->object().setActive(false);
-    n = 1;
+    markAsRead();
     openNews();
 }
 

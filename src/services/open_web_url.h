@@ -26,6 +26,9 @@ public:
     using Done = BasicCallback<bool>; // receives whether the request has succeeded
     static inline std::function<void(Done)> sendNewsRead;
 
+    bool isUnread() const; // false also while the profile has not arrived yet
+    void markAsRead();     // removes the highlight; the caller notifies the game server
+
     void OnClick();
     void Refresh(bool success);
     void SendRequestToServer_ConnectServer_Update_LookNews();

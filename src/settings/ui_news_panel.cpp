@@ -1,8 +1,5 @@
 #include "settings/ui_news_panel.h"
 
-#include "data/global_config.h"
-#include "engine/platform/localisation.h"
-#include "foundation/core/build_settings.h"
 #include "frontend/ui_main_menu.h"
 #include "services/open_web_url.h"
 
@@ -19,12 +16,6 @@ void UI_News_Panel::openPage(const std::string &page) {
     page_ = page;
     previousWindow_ = page.empty() || menu.CurrentWindow() == this ? nullptr : menu.CurrentWindow();
     menu.SwitchWindow(*this);
-}
-
-std::string UI_News_Panel::newsPage() {
-    const auto &config = GlobalConfig::Share->Config_Game;
-    const std::string page = !config ? "" : inEnglish() ? config->news_url_en : config->news_url_zh_tw;
-    return page.empty() ? BuildSettings::current().text("page.news") : page;
 }
 
 Task UI_News_Panel::Show() {

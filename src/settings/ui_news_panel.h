@@ -11,7 +11,6 @@ public:
     Task Hide() override;
 
 private:
-    static std::string newsPage();
     void openPage(const std::string &page);
     void BackButton_OnClick();
 

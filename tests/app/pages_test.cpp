@@ -93,6 +93,25 @@ TEST_F(PagesTest, TheBackKeyLeavesANewsPageForTheWindowThatOpenedIt) {
     EXPECT_TRUE(waitFor([&] { return menu.CurrentWindow() == menu.UI_Tour_information.get(); }));
 }
 
+// The announcements contain a link to the news. Reading them there counts, also in another language and after the next start.
+TEST_F(PagesTest, NewsReadFromTheAnnouncementAreNoLongerMarkedAsUnread) {
+    UI_GameAnnoucement::SaveSkipSettings(false);
+    signUp();
+    ASSERT_TRUE(opensPage("announcement_en-US.html"));
+    tapLink("announcement_ja.html");
+    ASSERT_TRUE(opensPage("announcement_ja.html"));
+    EXPECT_TRUE(findVisible("News_TweenAlpha"));
+    tapLink("news_ja.html");
+    ASSERT_TRUE(opensPage("news_ja.html"));
+    driver->key(KeyCode::Escape);
+    ASSERT_TRUE(waitFor([] { return !visiblePage() && !ConnectionManager::Share->isBusy(); }));
+    EXPECT_FALSE(findVisible("News_TweenAlpha"));
+    restart();
+    tap("Login_Button");
+    waitForHomeWindow();
+    EXPECT_FALSE(findVisible("News_TweenAlpha")) << "the server does not know that the player has read the news";
+}
+
 TEST_F(PagesTest, TheFocusReturnsToTheButtonsIfAPageCannotBeShown) {
     signUp();
     tap("MenuButton_News");

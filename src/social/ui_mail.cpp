@@ -112,9 +112,14 @@ void UI_Mail::Refresh() {
     Mail_Num_Label->setText(std::to_string(mails.size()) + "/" + std::to_string(GlobalConfig::Share->Config_Game->Mail_Limit));
     for (const Ref<Button> &button : {Button_ReceiveAll, Button_DeleteAll})
         button->object().setActive(!mails.empty());
+    updateReceiveAll();
     MailEmpty_Message->setActive(mails.empty());
     UI_ListPanel::Refresh();
     SetUpListLink(ToList(BackButton), {ToList(Button_ReceiveAll, Button_DeleteAll)}); // the arrow keys also reach these
+}
+
+void UI_Mail::updateReceiveAll() {
+    Button_ReceiveAll->setInteractable(!mailIds(&hasUncollectedGift).empty());
 }
 
 void UI_Mail::RemoveMail(const db_ply_mail &mail) {
@@ -248,6 +253,8 @@ void UI_Mail_Content_Panel::ReceiveAttachmentCallBack(bool success) {
     updateMailMark(); // the list was fetched with this request
     showReceivedRewards(nullptr);
     Refeash();
+    if (list_)
+        list_->updateReceiveAll();
 }
 
 void UI_Mail_Content_Panel::Button_Delete_onClick() {

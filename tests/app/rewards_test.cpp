@@ -207,6 +207,8 @@ TEST_P(LostReplyTest, EachPurchaseAndRewardCountsOnce) {
         EXPECT_EQ(balance(), expected);
         EXPECT_FALSE(isMessageOpen());
     }
+    tap("Button_ItemPocket");
+    EXPECT_FALSE(findVisible("104")) << "the reopened tab offers what the player cannot buy again";
     signInAgain();
     EXPECT_EQ(balance(), expected) << "the server has other amounts";
 
@@ -251,6 +253,7 @@ TEST_F(RewardsTest, MailCannotBeCollectedAgainOnAnotherDevice) {
     }
     EXPECT_EQ(menu().window<UI_Mail>("UI_Mail")->UI_Mail_Content_Panel->focus().current()->name(), "Button_Delete");
     driver->key(KeyCode::Escape);
+    EXPECT_FALSE(findVisible("Button_ReceiveAll")->component<Button>()->interactable()) << "nothing is left to collect";
     tap("Button_ReceiveAll");
     awaitReplies();
     EXPECT_FALSE(isMessageOpen());

@@ -316,15 +316,15 @@ private:
             return;
         }
         const UI_Control *window = WindowManagers::current()->CurrentControl_();
-        if (!window || PopupList::opened() || WindowManagers::current()->isMenuBarFocused() || isScrollable(*target))
+        if (!window || PopupList::opened() || WindowManagers::current()->isMenuBarFocused() || target->component<PageView>())
             return;
         const SceneObject *focused = window->focusedWindow().focus().current();
         if (focused && !target->isInTreeOf(*focused))
             report("something covers the focused object " + focused->name());
     }
-    static bool isScrollable(const SceneObject &object) { return object.component<UIInfiniteScrollView>() || object.component<PageView>(); }
     static bool canHaveFocus(const SceneObject &object) {
-        return isScrollable(object) || object.component<Button>() || object.component<TextInput>() || object.component<PopupList>() || object.component<Slider>();
+        const bool isRow = object.component<UIDisplayItem>(); // some lists have rows without a button
+        return isRow || object.component<PageView>() || object.component<Button>() || object.component<TextInput>() || object.component<PopupList>() || object.component<Slider>();
     }
 
     void report(const std::string &kind) { log_.report(kind, currentWindow(), describeScreen()); }

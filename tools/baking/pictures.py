@@ -21,6 +21,8 @@ THIS_FILE = Path(__file__).read_text()  # part of each step's source, so that a 
 def steps():
     from art import drawing, gallery  # importing the gallery creates all drawings
 
+    # Loads the library before the steps run in parallel: if several threads use it for the first time at once, it fails.
+    render('<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>')
     return [*map(atlas_step, drawing.atlases), *map(picture_step, drawing.pictures)]
 
 

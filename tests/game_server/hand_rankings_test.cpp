@@ -150,7 +150,7 @@ TEST(HandRankings, ReplacesUnknownNamesInReplays) {
     InProcessServer server;
     InProcessClient eve(server, "Eve");
     BattleDataInfo match = createWonMatch(k11FanHand.tiles, eve.id);
-    const char *const kNames[] = {"VISIT", "EVIL", "陳志明", "EXAMPLE"}; // the third is the name of a computer player
+    const char *const kNames[] = {"VISIT", "EVIL", "陳淑芬", "EXAMPLE"}; // the third is the name of a computer player
     for (std::size_t seat = 0; seat < match.players.size(); ++seat)
         match.players[seat].Name = kNames[seat];
     match.players[0].CurrentPoint = 4200;
@@ -164,7 +164,7 @@ TEST(HandRankings, ReplacesUnknownNamesInReplays) {
     const auto replayed = BattleData::decode(stored).record;
     ASSERT_TRUE(replayed);
     EXPECT_EQ(replayed->players[0].Name, "Eve");
-    EXPECT_EQ(replayed->players[2].Name, "陳志明");
+    EXPECT_EQ(replayed->players[2].Name, "陳淑芬");
     const std::string names = Files::current().read(ASSETS "Text/EN_Name1.txt").value_or("");
     for (const std::size_t seat : {1, 3})
         EXPECT_THAT(parseWordList(names), testing::Contains(replayed->players[seat].Name));

@@ -53,7 +53,7 @@ int UI_SettingMJType::selectedIndex(Option option) {
     const UserSettingSave &settings = UserSetting::Share->setting();
     switch (option) {
     case Angle: return settings._angle() - 1;
-    case Speed: return PlayerData::Share->NameTourment_speedlimit ? -1 : settings._speed() - 1; // a tournament can determine the speed
+    case Speed: return PlayerData::Share->NameTourment_speedlimit ? -1 : settings._speed() - 1; // an event can determine the speed
     case FingerDraw: return settings._dump();
     case Vibrate: return settings._Vibrate();
     case Music: return settings._bgm();
@@ -72,7 +72,7 @@ void UI_SettingMJType::selectValue(int option, int index) {
     case Angle: settings.SetAngle(index + 1); break;
     case Speed:
         if (PlayerData::Share->NameTourment_speedlimit)
-            return; // the current tournament determines the speed
+            return; // the current event determines the speed
         settings.SetSpeed(index + 1);
         break;
     case FingerDraw: settings.SetDump(index == 1); break;
@@ -92,7 +92,7 @@ void UI_SettingMJType::selectValue(int option, int index) {
     Refresh();
 }
 
-// Each option has a row of buttons, one for each value. Makes the button of the current value look like an open tab. If a tournament
+// Each option has a row of buttons, one for each value. Makes the button of the current value look like an open tab. If an event
 // determines the speed (NameTourment_speedlimit), none is selected for that option, and its buttons do not react.
 void UI_SettingMJType::Refresh() {
     for (int option = 0; option < kOptions; ++option) {

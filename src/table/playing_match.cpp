@@ -217,13 +217,14 @@ void Playing::applySpeed(PlayingSpeed targetSpeed) {
     client.delayActionPerformTime = pace.actionDelayTime;
 }
 
-// Sets the speed that the player has chosen, or the next one (-1). A tournament can determine the speed instead.
+// Sets the speed that the player has chosen, or the next one (-1). A tournament or a special event can determine the speed instead: the
+// settings then do not offer a choice.
 void Playing::switchPlayingSpeed(int targetSpeed) {
     if (targetSpeed == -1)
         targetSpeed = (static_cast<int>(playingSpeed) + 1) % 5;
     const auto tournament = activeTournament();
     const bool isFixed = tournament && tournament->EVT_GameSpeed >= 0;
-    PlayerData::Share->NameTourment_speedlimit = isFixed;
+    PlayerData::Share->NameTourment_speedlimit = isFixed || DataRoot::Share->isPlayingEvent(SingleGameModeType::EventPlay);
     setPlayingSpeed(static_cast<PlayingSpeed>(isFixed ? tournament->EVT_GameSpeed : targetSpeed));
 }
 

@@ -69,6 +69,7 @@ TEST_F(MatchEndTest, TournamentAndSpecialEventScoresReachTheServer) {
     EXPECT_EQ(PlayerData::Share->GetNameTourmentScore(tournamentId(), GameMode::Single, MJ_TYPE::Korvane)->Score_2, -12);
 
     startSpecialEventMatch();
+    EXPECT_TRUE(PlayerData::Share->NameTourment_speedlimit) << "the settings offer a choice of speeds, but special events have their own";
     endMatchWith({.place = 2, .points = 2500});
     closeFinalPlaces();
     continueToNextWindow();

@@ -59,7 +59,7 @@ struct SharedPlayerState {
     // --- tournaments and the special event
     std::int32_t NamedTourment_codestate = 0;
     bool NameTourment_tourcountlimit = false; // the player cannot play any more matches in the tournament
-    bool NameTourment_speedlimit = false;     // the tournament does not let players choose the speed
+    bool NameTourment_speedlimit = false;     // the tournament or special event does not let players choose the speed
     std::string NameTourment_SpecialMessage;
     std::shared_ptr<db_specialevent_detail> specialevent;
     std::string player_specialevent_record;

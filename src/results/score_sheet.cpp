@@ -73,11 +73,11 @@ void showTotal(Label &label, const std::string &total, Color colorOfDash) {
 // Says how many matches the scores are from: eight, or fewer if a tournament does not allow each player more (maxcount).
 void ScoreSheet::showTitle(bool isTournament, int maxcount) {
     if (!isTournament)
-        title_label->setKey("System_Ranking_Score_Rank_Player_8_round_"); // "Points in the last eight matches"
-    else if (allowsFewerMatches(maxcount)) // "Points in OOO matches"
+        title_label->setKey("System_Ranking_Score_Rank_Player_8_round_"); // "Scores of the last eight matches"
+    else if (allowsFewerMatches(maxcount)) // "Scores of OOO matches"
         title_label->setText(localised("System_Ranking_Score_Rank_Player_current_round_result_title", {{"OOO", std::to_string(maxcount)}}));
     else
-        title_label->setKey("System_Ranking_Score_Rank_Player_8_round_result_title"); // "Points in eight matches"
+        title_label->setKey("System_Ranking_Score_Rank_Player_8_round_result_title"); // "Scores of eight matches"
 }
 
 // Shows the player's latest eight scores, or "-" where there is none yet, their total and the best total so far. Each column has the number

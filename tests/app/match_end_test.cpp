@@ -54,7 +54,7 @@ TEST_F(MatchEndTest, TournamentAndSpecialEventScoresReachTheServer) {
     endMatchWith({.place = 1, .points = 4200});
     closeFinalPlaces();
     closeWindowsUntilQuestion();
-    EXPECT_EQ(UI_FinishGame::Share->UI_PlayerPoint->title_label->text(), "Points in 2 matches"); // the tournament has no more
+    EXPECT_EQ(UI_FinishGame::Share->UI_PlayerPoint->title_label->text(), "Scores of 2 matches"); // the tournament has no more
     EXPECT_EQ(PlayerData::Share->GetNameTourmentScore(tournamentId(), GameMode::Single, MJ_TYPE::Korvane)->Score_1, 42);
     EXPECT_FALSE(PlayerData::Share->NameTourmentScoreIsNull(tournamentId(), GameMode::Single, MJ_TYPE::Korvane));
     EXPECT_FALSE(PlayerData::Share->fanrecentrank_RefeshTime.contains("1,0")) << "the ranking has to be fetched again, because it now contains the hand";
@@ -74,7 +74,7 @@ TEST_F(MatchEndTest, TournamentAndSpecialEventScoresReachTheServer) {
     closeFinalPlaces();
     continueToNextWindow();
     ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); }));
-    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), "You scored 25 points in this match.");
+    EXPECT_EQ(UI_MessageBox::Share->Info_text->text(), "Your score in this match is 25.");
     goHome();
     const auto statistics = readStatistics();
     EXPECT_EQ(statistics[0], "3"); // matches

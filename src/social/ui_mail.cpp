@@ -112,14 +112,10 @@ void UI_Mail::Refresh() {
     Mail_Num_Label->setText(std::to_string(mails.size()) + "/" + std::to_string(GlobalConfig::Share->Config_Game->Mail_Limit));
     for (const Ref<Button> &button : {Button_ReceiveAll, Button_DeleteAll})
         button->object().setActive(!mails.empty());
-    updateReceiveAll();
+    Button_ReceiveAll->setInteractable(!mailIds(&hasUncollectedGift).empty());
     MailEmpty_Message->setActive(mails.empty());
     UI_ListPanel::Refresh();
     SetUpListLink(ToList(BackButton), {ToList(Button_ReceiveAll, Button_DeleteAll)}); // the arrow keys also reach these
-}
-
-void UI_Mail::updateReceiveAll() {
-    Button_ReceiveAll->setInteractable(!mailIds(&hasUncollectedGift).empty());
 }
 
 void UI_Mail::RemoveMail(const db_ply_mail &mail) {
@@ -160,6 +156,7 @@ void UI_Mail::ConnectToServerReceiveAllCallBack(bool success) {
         return;
     if (countWasWrong())
         return ConnectToServer_GetMailList();
+    updateMailMark(); // the list was fetched with this request
     showReceivedRewards(Callback(this, &UI_Mail::ConnectToServer_GetMailList));
     Refresh();
 }
@@ -254,7 +251,7 @@ void UI_Mail_Content_Panel::ReceiveAttachmentCallBack(bool success) {
     showReceivedRewards(nullptr);
     Refeash();
     if (list_)
-        list_->updateReceiveAll();
+        list_->RefreshInPlace(); // it can contain new mails
 }
 
 void UI_Mail_Content_Panel::Button_Delete_onClick() {

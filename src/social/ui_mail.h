@@ -27,7 +27,6 @@ public:
 
     void ConnectToServer_GetMailList(); // fetches the localised texts first, because the mails are made from them
     void RemoveMail(const db_ply_mail &mail);
-    void updateReceiveAll(); // disables the button if there are no rewards left to collect
 
 private:
     void ConnectToServer_GetMailListCallBack(bool success);

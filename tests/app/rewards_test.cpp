@@ -102,8 +102,16 @@ protected:
     }
     // Earns the rewards that the tests collect. The game does not know about them until it fetches its lists again.
     void redeemTwoGiftCodes() {
-        callServer(ConnectionCalls::ConnectToServer_SerialCodeInput_("KM", 1, 1, "KM011GOODEVENING"));
-        callServer(ConnectionCalls::ConnectToServer_SerialCodeInput_("KM", 2, 1, "KM021FIRSTLESSON"));
+        redeemFirstGiftCode();
+        redeemSecondGiftCode();
+    }
+    void redeemFirstGiftCode() { callServer(ConnectionCalls::ConnectToServer_SerialCodeInput_("KM", 1, 1, "KM011GOODEVENING")); }
+    void redeemSecondGiftCode() { callServer(ConnectionCalls::ConnectToServer_SerialCodeInput_("KM", 2, 1, "KM021FIRSTLESSON")); }
+    void collectMailsOnAnotherDevice() {
+        const PlayerSave &save = PlayerData::Share->CurrentSave;
+        TestClient otherDevice(serverProcess.port(), std::to_string(save.PlayerId), save.Password);
+        for (const auto &mail : PlayerData::Share->mails.list())
+            otherDevice.call(APIRequestFunc::ReceiveGift_SingleMail, std::to_string(mail->MAL_ID));
     }
     void completeFirstPlaceMission() {
         callServer(ConnectionCalls::ConnectServer_UpdateMission_(kAchievement, kFirstPlaceMission, 1));
@@ -236,10 +244,7 @@ TEST_F(RewardsTest, MailCannotBeCollectedAgainOnAnotherDevice) {
     ASSERT_TRUE(waitFor([&] { return mailItems().size() == 2; }));
     awaitReplies();
     const Balance before = balance();
-    const PlayerSave &save = PlayerData::Share->CurrentSave;
-    TestClient otherDevice(serverProcess.port(), std::to_string(save.PlayerId), save.Password);
-    for (const auto &mail : PlayerData::Share->mails.list())
-        otherDevice.call(APIRequestFunc::ReceiveGift_SingleMail, std::to_string(mail->MAL_ID));
+    collectMailsOnAnotherDevice();
     driver->tap(Vec2(mailItems().back()->object().position()));
     tap("Button_Receive");
     awaitReplies();
@@ -274,6 +279,33 @@ TEST_F(RewardsTest, MailMarkDisappearsWithTheRewardOfTheLastUnreadMail) {
         awaitReplies();
         EXPECT_EQ(menu().window<UI_GameMenu>("UI_GameMenu")->MailMark->activeSelf(), mail == 0);
     }
+}
+
+TEST_F(RewardsTest, MailMarkDisappearsIfAnotherDeviceHasCollectedAllRewards) {
+    redeemTwoGiftCodes();
+    menu().window<UI_Mail>("UI_Mail")->ConnectToServer_GetMailList();
+    ASSERT_TRUE(waitFor([&] { return mailItems().size() == 2; }));
+    awaitReplies();
+    collectMailsOnAnotherDevice();
+    tap("Button_ReceiveAll");
+    awaitReplies();
+    EXPECT_FALSE(isMessageOpen());
+    EXPECT_FALSE(menu().window<UI_GameMenu>("UI_GameMenu")->MailMark->activeSelf());
+}
+
+TEST_F(RewardsTest, MailboxListsAMailThatArrivesWhileThePlayerReadsAnother) {
+    redeemFirstGiftCode();
+    menu().window<UI_Mail>("UI_Mail")->ConnectToServer_GetMailList();
+    ASSERT_TRUE(waitFor([&] { return mailItems().size() == 1; }));
+    awaitReplies();
+    driver->tap(Vec2(mailItems()[0]->object().position()));
+    awaitReplies();
+    redeemSecondGiftCode();
+    tap("Button_Receive");
+    answer<UI_MessageBox>(true);
+    driver->key(KeyCode::Escape);
+    awaitReplies();
+    EXPECT_EQ(mailItems().size(), 2U);
 }
 
 constexpr const char *kPurse = "13"; // an item in the shop: 250 coins for 25 gold

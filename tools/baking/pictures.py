@@ -1,5 +1,6 @@
 """The steps for pictures: renders the drawings of tools/art as atlases and as single pictures."""
 from concurrent.futures import ThreadPoolExecutor
+from contextlib import suppress
 from functools import cache
 from pathlib import Path
 
@@ -22,7 +23,8 @@ def steps():
     from art import drawing, gallery  # importing the gallery creates all drawings
 
     # Loads the library before the steps run in parallel: if several threads use it for the first time at once, it fails.
-    render('<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>')
+    with suppress(BakeError):  # the steps themselves report what is missing
+        render('<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>')
     return [*map(atlas_step, drawing.atlases), *map(picture_step, drawing.pictures)]
 
 

@@ -11,7 +11,7 @@ public:
     Ref<Label> Timer;
     Ref<Button> MenuBotton_GetFree;
     Ref<SceneObject> ReadyMark;        // visible while coins can be collected
-    Ref<SceneObject> FreeCoinsCaption; // likewise; the timer has the same position
+    Ref<SceneObject> FreeCoinsCaption; // likewise; otherwise the timer is shown in its place
 
     void onCreate() override;
     void onStart() override;

@@ -220,8 +220,6 @@ TEST_F(MenuTest, FreeCoinsCanBeCollectedAfterACountdown) {
     EXPECT_EQ(profile().Coin, coinsBefore + GlobalConfig::Share->Config_Game->FreeCoin_EachClaimAmount);
 }
 
-} // namespace
-
 // A carousel reacts to touches in its whole view, also where it is empty, so it must not reach over the back button.
 TEST_F(MenuTest, NothingLiesOverTheBackButtonOfAnyWindow) {
     int checkedWindows = 0;
@@ -238,3 +236,5 @@ TEST_F(MenuTest, NothingLiesOverTheBackButtonOfAnyWindow) {
     }
     EXPECT_GT(checkedWindows, 10);
 }
+
+} // namespace

@@ -173,6 +173,23 @@ TEST_F(DrawingTest, SpritesCanBeFilledPartlyAndKnowTheirNaturalSize) {
     EXPECT_EQ(unsized.size(), Vec2(100));
 }
 
+// A progress bar with round ends, each 20 wide. At 1 % it is a circle.
+TEST_F(DrawingTest, ASpriteWithBordersIsNeverFilledLessThanItsEnds) {
+    AtlasSprite bar;
+    bar.size = Vec2(100, 40);
+    bar.border = Vec4(20);
+    driver.show("<scene><sprite name='sprite' size='200 40'/></scene>");
+    Sprite &sprite = driver.get<Sprite>("sprite");
+    sprite.setAtlas(std::make_shared<Atlas>("bars", Atlas::File{Picture(100, 40), {{"bar", bar}}}));
+    sprite.setSpriteName("bar");
+    for (const auto &[fill, rightEdge] : {std::pair(0.01f, -60.0f), {0.5f, 0.0f}, {1.0f, 100.0f}}) { // the sprite extends from -100 to 100
+        sprite.setFillAmount(fill);
+        driver.runFrames(1);
+        ASSERT_FALSE(recorder.quads.empty());
+        EXPECT_EQ(recorder.quads.back().high.x, rightEdge) << fill;
+    }
+}
+
 TEST_F(DrawingTest, KeepsTexturesFromFilesOnlyWhileTheyAreVisible) {
     driver.show("<scene><picture name='room' texture='Picture/Name'/></scene>");
     TextureWidget &room = driver.get<TextureWidget>("room");

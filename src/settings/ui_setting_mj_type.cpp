@@ -47,8 +47,8 @@ Task UI_SettingMJType::Show() {
     co_await UI_Control::Show();
 }
 
-// Returns which of the option's buttons shows the current value. The numbers for the view and the speed start at 1. FingerDraw, which
-// lets the player draw tiles with a finger gesture, is called `dump` in the save file.
+// Returns which of the option's buttons shows the current value. The numbers for the view and the speed start at 1. FingerDraw is called
+// `dump` in the save file.
 int UI_SettingMJType::selectedIndex(Option option) {
     const UserSettingSave &settings = UserSetting::Share->setting();
     switch (option) {
@@ -65,7 +65,7 @@ int UI_SettingMJType::selectedIndex(Option option) {
 }
 
 // Applies and saves the value whose button the player has clicked. `index` counts the option's buttons: where there are only Off
-// and On, 0 is Off. FingerDraw (dump in the save file) lets the player draw tiles with a finger gesture.
+// and On, 0 is Off. With FingerDraw (dump in the save file), some drawn tiles are hidden until the player uncovers them with a finger.
 void UI_SettingMJType::selectValue(int option, int index) {
     UserSetting &settings = *UserSetting::Share;
     switch (static_cast<Option>(option)) {

@@ -20,6 +20,7 @@ namespace {
 constexpr float kMiddleOfGifts = 38, kPictureAboveMiddle = 35; // the amounts are below the pictures of the rewards
 constexpr int kUrgentDays = 9; // a remaining time of so many days or less is shown in red
 
+// Whether the server has marked or deleted another number of mails than requested. The list is then outdated.
 bool countWasWrong() {
     return ConnectionManager::Share->result->Error == "CountWrong";
 }
@@ -156,8 +157,8 @@ void UI_Mail::ConnectToServerReceiveAllCallBack(bool success) {
         return;
     if (countWasWrong())
         return ConnectToServer_GetMailList();
-    updateMailMark(); // the list was fetched with this request
-    showReceivedRewards(Callback(this, &UI_Mail::ConnectToServer_GetMailList));
+    updateMailMark(); // withCurrentList has fetched the list before the rewards
+    showReceivedRewards(Callback(this, &UI_Mail::ConnectToServer_GetMailList)); // fetches it again, because the rewards are now collected
     Refresh();
 }
 
@@ -247,7 +248,7 @@ void UI_Mail_Content_Panel::Button_Receive_onClick() {
 void UI_Mail_Content_Panel::ReceiveAttachmentCallBack(bool success) {
     if (!success)
         return;
-    updateMailMark(); // the list was fetched with this request
+    updateMailMark(); // withCurrentList has fetched the list before the reward
     showReceivedRewards(nullptr);
     Refeash();
     if (list_)

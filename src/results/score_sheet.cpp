@@ -8,7 +8,7 @@
 
 SCENE_FIELDS(ScoreSheet, title_label, round_labels, point_labels, total_label, high_total_label, TotalAward)
 SCENE_FIELDS(ScoreSheet_ZungJung, round_labels, current_point_labels, _4_round_point_labels, _4_round_point_total_labels, point_labels)
-SCENE_FIELDS(ScoreSheet_ZungJung, total_label, high_total_label, TotalAward, blocks)
+SCENE_FIELDS(ScoreSheet_ZungJung, total_label, high_total_label, TotalAward, blocks, currentBlock)
 
 namespace {
 
@@ -95,7 +95,10 @@ void ScoreSheet::write(const SeasonScores &scores, const ScoreFormat &format, in
     showTotal(*total_label, wholeText(total, format.total));
     TotalAward->setActive(total > 0);
     const double best = bestTotal(scores.best, total, format.usesStoredBest); // the higher one; for other players, always the stored one
-    showTotal(*high_total_label, scores.hasBest ? wholeText(static_cast<int>(best), format.best) : "-");
+    // There is no best total before all matches that make up a total have been played: it could become smaller with the next match.
+    const int matchesOfTotal = allowsFewerMatches(maxcount) ? std::max(maxcount, 1) : ScoreSlots::kNormalSlots;
+    const bool hasBest = scores.hasBest && !isEmpty(scores.slots.slot(matchesOfTotal - 1));
+    showTotal(*high_total_label, hasBest ? wholeText(static_cast<int>(best), format.best) : "-");
 }
 
 // In Zung Jung, four consecutive matches are a block. Shows four blocks, the total of their values and the best total so far. The sum of a
@@ -123,12 +126,14 @@ void ScoreSheet_ZungJung::write(const SeasonScores &scores, const ScoreFormat &f
         showTotal(*_4_round_point_total_labels[block], isComplete ? decimalText(value, PlusSign::IfPositive) : "-", colorOfDash);
         blocks[block]->setAlpha(hasCard ? 1 : 0);
     }
-    // After these 16 scores, the record has four slots for the matches of the next block, which is not complete yet.
+    // After these 16 scores, the record has four slots for the matches of the next block, which is not complete yet. Until the first 16
+    // matches have been played, the current block is one of those above.
+    currentBlock->setActive(!isEmpty(scores.slots.slot(ScoreSlots::kZungJungSlots - 1)));
     for (int match = 0; match < kMatchesPerBlock; ++match)
         showScore(*current_point_labels[match], scores.slots.slot(ScoreSlots::kZungJungSlots + match), format.current);
     const bool hasTotal = !isEmpty(scores.slots.slot(ScoreSlots::kZungJungSlots - 1));
     showTotal(*total_label, hasTotal ? decimalText(total, format.total) : "-");
     TotalAward->setActive(hasTotal && total > 0);
     const double best = bestTotal(scores.best, total, format.usesStoredBest); // the higher one; for other players, always the stored one
-    showTotal(*high_total_label, scores.hasBest ? decimalText(best, format.best) : "-");
+    showTotal(*high_total_label, scores.hasBest && hasTotal ? decimalText(best, format.best) : "-");
 }

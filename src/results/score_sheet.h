@@ -60,6 +60,7 @@ public:
     Ref<Label> total_label, high_total_label;
     Ref<SceneObject> TotalAward;       // a picture that honours a positive total
     std::array<Ref<Sprite>, 4> blocks; // the cards of the blocks
+    Ref<SceneObject> currentBlock;     // the scores after the first 16 matches that do not make a block yet
 
 protected:
     void write(const SeasonScores &scores, const ScoreFormat &format);

@@ -15,6 +15,7 @@ class UI_NamedTourment_Information_Panel : public UI_Control {
 public:
     Ref<Button> EnterButton, RankButton, SelfScoreButton, URLSiteButton;
     Ref<Label> NamedEvent_TextInformation, title_label;
+    Ref<Sprite> Picture;
 
     void Init() override;
     void SetActiveEvent(std::shared_ptr<db_nametourment_activeevent> event); // also prepares DataRoot for its match

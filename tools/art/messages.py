@@ -22,7 +22,7 @@ rays = box(0, 0, W, H, 5, "giftGround") + path(beams, "beams", filter="blur2") +
 tail = path("M56 4Q34 26 6 34Q34 46 56 64z", "#faf0da", stroke="#c9a668", stroke_width=1.5)
 
 SIZE = 320
-SHARED = "coins2 gold2 event gift mail tournament leave key mode_free table globe profile restored_account two_phones chain gateway phone_table"
+SHARED = "coins2 gold2 event gift mail leave key mode_free table globe profile restored_account two_phones chain gateway phone_table"
 messages = Atlas("messages", width=6 * (SIZE + 8))
 for name in SHARED.split():
     messages.add(name, SIZE, SIZE, {**choices.sprites, **shelf.sprites}[name][2], box="0 0 256 256")
@@ -32,6 +32,8 @@ for name, body in {
     "magnifier": standing("signs.mistyped", 84, 244),
     "brush": standing("papers.calligraphy", 100, 244),
     "host": host,
+    "cup": choices.sprites["tournament"][2],
+    "team_cups": at(15, 18, standing("awards.team_trophy", 190, 244), 0.88),
 }.items():
     messages.add(name, SIZE, SIZE, body, box="0 0 256 256")
 messages.add("rays", W, H, rays)

@@ -83,6 +83,12 @@ void patternGen::gen() {
             addMark(rest[end]);
         rest.remove_prefix(std::min(end + 1, rest.size()));
     }
+    // There is space for the longest hand. A longer row, with marks beside the hand, becomes smaller.
+    constexpr float kLongestHand = 17;
+    SceneObject &row = grid->object();
+    if (normalScale_ == 0)
+        normalScale_ = row.localScale().x;
+    row.setLocalScale(Vec3(normalScale_ * std::min(1.0f, kLongestHand / static_cast<float>(row.children().size()))));
     grid->reposition();
 }
 

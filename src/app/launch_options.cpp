@@ -79,7 +79,7 @@ std::string LaunchOptions::parse(const std::vector<std::string_view> &arguments)
     app.add_option("--seed", seed, "the same number always gives the same tiles")->type_name("N")->check(range(0, kMaxInt));
     app.add_option("--level", level, "strength of the computer players at a table that is opened directly (default: 20)")->type_name("N")->check(range(1, kMaxInt));
     addParsedOption(app, "--server", "HOST", HostAndPort::parse, server, "a shared game server, such as club.example.org, instead of a local one");
-    app.add_flag("--tv", tv, "for keys or a remote control instead of the mouse");
+    app.add_flag("--tv", tv, "as on a TV box: quick matches with a remote control or keys");
     app.add_flag("--full-screen", options.fullScreen, "fills the screen");
     app.add_option("--size", size, "size of the window, such as 1280x720")->type_name("WxH")->delimiter('x')->check(range(1, 32767));
     app.add_option("--samples", options.samples, "anti-aliasing, even without a graphics card: 4 to 16 samples, or 0 for none")->type_name("N")->check(range(0, 16));

@@ -72,7 +72,7 @@ SeatAppearance Playing::humanAppearance() const {
     const Player &player = client.player[0];
     const HandChoice &choice = human.choice;
     SeatAppearance look;
-    look.selected = human.tile_selected;
+    look.selected = tableTutorial.isExplaining() ? -1 : human.tile_selected; // the backdrop of the box would blur a raised tile
     if (advice.AISuggestion && !player.reached) {
         // `action` is the suggested move. CANCEL stands for a discard; the tiles of any other move have been coloured already.
         const bool suggestsDiscard = player.action == ACTION::CANCEL;

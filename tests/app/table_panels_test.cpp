@@ -243,7 +243,7 @@ TEST_F(TablePanelsTest, TheRaisedDrawnTileStandsBesideTheMelds) {
         const TileLayout &layout = table.view->layout;
         const Vec3 firstMeldTile = TileLayout::handStart + layout.handOffset() + Vec3(layout.meldsOffset(), 0, 0);
         const Vec3 outerCorner = TableView::rotateToSeat(firstMeldTile + Vec3(-TILEWIDTH / 2, 0, -TILEHEIGHT / 2), 1);
-        for (const Vec2 size : {Vec2(1280, 720), Vec2(2400, 1080)}) {
+        for (const Vec2 size : {Vec2(1280, 720), Vec2(2400, 1080), Vec2(1280, 800), Vec2(1440, 960)}) {
             Input::current().setScreen(static_cast<int>(size.x), static_cast<int>(size.y));
             wait(0.1);
             table.human.tile_selected = human.size() - 1;

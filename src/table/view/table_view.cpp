@@ -132,6 +132,9 @@ void TableView::setRect() {
     // The hand without the drawn tile is in the middle of the window. The drawn tile is then far enough to the right not to cover the melds of
     // the player on the right, even while it is raised. In the Japanese variant, the human's own melds need that space, so the hand is further left.
     playerCamera->object().setLocalPosition({isJapanese ? -0.045f : -0.0225f, position.y, position.z});
+    // In a window between 4:3 and 16:9, the melds reach further to the right. In 4:3, they are above a raised tile.
+    const bool needsGap = !isJapanese && aspect_ > 1.35f && aspect_ < 1.75f;
+    gapBeforeDrawnTile_ = needsGap ? 0.0135f : 0;
 }
 
 void TableView::onFrame() {
@@ -200,7 +203,8 @@ void TableView::arrangeHand(Client &client, int seat, const SeatAppearance &look
             }
         }
         const int gap = isDrawnTile ? 1 : 0;
-        placeTile(value, layout.tileHandPosition(firstSlot + k + gap, size) + Vec3(0, rise, 0), kUpright, seat);
+        const float furtherRight = isDrawnTile && seat == 0 && !client.gameFinish ? gapBeforeDrawnTile_ : 0;
+        placeTile(value, layout.tileHandPosition(firstSlot + k + gap, size) + Vec3(furtherRight, rise, 0), kUpright, seat);
         if (scale != 1)
             tiles.tile(value).setLocalScale(Vec3(scale));
         if (layer == layers().draw)

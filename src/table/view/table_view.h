@@ -88,4 +88,5 @@ private:
     MJ_TYPE variant_ = MJ_TYPE::Korvane;
     int maxHand_ = 14, cameraAngle_ = 0;
     float aspect_ = 0; // the window's aspect ratio for which the cameras are set, or 0 before that
+    float gapBeforeDrawnTile_ = 0; // in addition to the usual half tile
 };

@@ -305,7 +305,7 @@ Ranking Rankings::recentHands(Period period, MJ_TYPE variant) {
             };
             return RankingEntry{.name = record->PLY_Name.textOrRaw(),
                                 .value = std::to_string(record->PLY_Fan),
-                                .detail = patternName(record->Fan_Pattern, variant) + "  " + dateText(CommonVariable::TimeStampConverter(record->LastUpdateTimeStamp)),
+                                .detail = patternName(record->Fan_Pattern, variant) + "  " + dateTimeText(CommonVariable::TimeStampConverter(record->LastUpdateTimeStamp)),
                                 .onClick = watch,
                                 .isHand = true};
         });
@@ -370,7 +370,7 @@ Ranking Rankings::tournament(const db_nametourment_activeevent &event) {
     const GameMode mode = event.EVT_Gamemode;
     const MJ_TYPE variant = event.EVT_Mjtype;
     const bool isZungJung = variant == MJ_TYPE::ZUNGJUNG;
-    Ranking ranking{.picture = "cup", .waitsForHourlyUpdate = true};
+    Ranking ranking{.picture = event.cup(), .waitsForHourlyUpdate = true};
     const bool hasScore = player().NameTourmentScoreIsNull(id, mode, variant); // in spite of its name, true if the score has been fetched
     if (isOutdated(player().nametourment_scorerank_RefeshTime, id, kFiveMinutes))
         ranking.pendingCalls = {ConnectionCalls::ConnectServer_NameTourment_Get_ScoreRank_(id, mode, variant),

@@ -47,6 +47,7 @@ public:
     static constexpr std::size_t NameLengthLimit = 12, kMinLength = 4;
     Ref<TextInput> NamedTourment_InputField;
     Ref<Button> Button_Cancel, Button_Enter;
+    Ref<Sprite> Subject; // a picture of the cup
 
     void Init() override;
     Task Show() override;

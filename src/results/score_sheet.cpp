@@ -95,10 +95,7 @@ void ScoreSheet::write(const SeasonScores &scores, const ScoreFormat &format, in
     showTotal(*total_label, wholeText(total, format.total));
     TotalAward->setActive(total > 0);
     const double best = bestTotal(scores.best, total, format.usesStoredBest); // the higher one; for other players, always the stored one
-    // There is no best total before all matches that make up a total have been played: it could become smaller with the next match.
-    const int matchesOfTotal = allowsFewerMatches(maxcount) ? std::max(maxcount, 1) : ScoreSlots::kNormalSlots;
-    const bool hasBest = scores.hasBest && !isEmpty(scores.slots.slot(matchesOfTotal - 1));
-    showTotal(*high_total_label, hasBest ? wholeText(static_cast<int>(best), format.best) : "-");
+    showTotal(*high_total_label, scores.hasBest ? wholeText(static_cast<int>(best), format.best) : "-");
 }
 
 // In Zung Jung, four consecutive matches are a block. Shows four blocks, the total of their values and the best total so far. The sum of a
@@ -126,14 +123,14 @@ void ScoreSheet_ZungJung::write(const SeasonScores &scores, const ScoreFormat &f
         showTotal(*_4_round_point_total_labels[block], isComplete ? decimalText(value, PlusSign::IfPositive) : "-", colorOfDash);
         blocks[block]->setAlpha(hasCard ? 1 : 0);
     }
-    // After these 16 scores, the record has four slots for the matches of the next block, which is not complete yet. Until the first 16
-    // matches have been played, the current block is one of those above.
-    currentBlock->setActive(!isEmpty(scores.slots.slot(ScoreSlots::kZungJungSlots - 1)));
+    // After these 16 scores, the record has four slots for the matches of the next block. When they are full, they are also among those above.
+    const int firstCurrent = ScoreSlots::kZungJungSlots, lastCurrent = firstCurrent + kMatchesPerBlock - 1;
+    currentBlock->setActive(!isEmpty(scores.slots.slot(firstCurrent)) && isEmpty(scores.slots.slot(lastCurrent)));
     for (int match = 0; match < kMatchesPerBlock; ++match)
         showScore(*current_point_labels[match], scores.slots.slot(ScoreSlots::kZungJungSlots + match), format.current);
     const bool hasTotal = !isEmpty(scores.slots.slot(ScoreSlots::kZungJungSlots - 1));
     showTotal(*total_label, hasTotal ? decimalText(total, format.total) : "-");
     TotalAward->setActive(hasTotal && total > 0);
     const double best = bestTotal(scores.best, total, format.usesStoredBest); // the higher one; for other players, always the stored one
-    showTotal(*high_total_label, scores.hasBest && hasTotal ? decimalText(best, format.best) : "-");
+    showTotal(*high_total_label, scores.hasBest ? decimalText(best, format.best) : "-");
 }

@@ -23,8 +23,10 @@ SeasonScores scoresAfterMatch(const Record &record, bool isZungJung) {
     const int slotCount = isZungJung ? ScoreSlots::kZungJungSlots : ScoreSlots::kNormalSlots;
     const bool areAllMatchesShown = scores.count <= slotCount;
     if (areAllMatchesShown) { // the only total so far is that of all matches
+        const bool isTournament = std::is_same_v<Record, db_ply_nametourment_score>;
         scores.best = isZungJung ? record.GetTotalScore_ZungJung() : record.GetTotalScore();
-        scores.hasBest = true;
+        // A tournament has a total from the first match on, a season only when all slots are filled.
+        scores.hasBest = isTournament || record.slot(slotCount - 1) != ScoreSlots::DefaultScore;
     }
     return scores;
 }

@@ -384,8 +384,8 @@ TEST_F(MatchEndTest, ScoreSheetShowsTheRoundAndTheBestTotalIncludingTheLastMatch
         driver->runFrames(2);
         return window.round_labels[0]->text() + ": " + window.high_total_label->text() + (window.TotalAward->active() ? "" : ", no award");
     };
-    // A total consists of the latest eight scores. In Zung Jung, it consists of 16 scores in four blocks, each of which counts as the square
-    // root of its sum: 4 * sqrt(4 * 4) = 16.
+    // A total consists of the latest eight scores, and a tournament also has totals of fewer. In Zung Jung, it consists of 16 scores in four
+    // blocks, each of which counts as the square root of its sum: 4 * sqrt(4 * 4) = 16.
     const struct {
         bool isTournament;
         MJ_TYPE variant;
@@ -393,8 +393,8 @@ TEST_F(MatchEndTest, ScoreSheetShowsTheRoundAndTheBestTotalIncludingTheLastMatch
         int matchCount, bestTotal; // as the server last sent them
         const char *expected;      // the number of the first match or block in the window, the best total, and whether the latest total is honoured
     } kCases[] = {
-        {true, MJ_TYPE::Korvane, 1, -3, 0, kNone, "1: -, no award"},
-        {true, MJ_TYPE::Korvane, 2, -3, 1, 4, "1: -"},
+        {true, MJ_TYPE::Korvane, 1, -3, 0, kNone, "1: -3, no award"},
+        {true, MJ_TYPE::Korvane, 2, -3, 1, 4, "1: +1"},
         {true, MJ_TYPE::Korvane, 8, -3, 7, 28, "1: +25"},
         {true, MJ_TYPE::Korvane, 8, -3, 9, 32, "2: +32"},
         {false, MJ_TYPE::Korvane, 7, 4, 6, kNone, "1: -"},

@@ -33,7 +33,7 @@ for name, body in {
     "brush": standing("papers.calligraphy", 100, 244),
     "host": host,
     "cup": choices.sprites["tournament"][2],
-    "team_cups": at(15, 18, standing("awards.team_trophy", 190, 244), 0.88),
+    "team_cups": at(15, 18, standing("awards.team_trophy", 125, 244), 0.88),
 }.items():
     messages.add(name, SIZE, SIZE, body, box="0 0 256 256")
 messages.add("rays", W, H, rays)

@@ -66,7 +66,7 @@ constexpr ExampleHand kHandsTW16[] = {
 // For the general words. Here, the rows are those of the texts RuleTitleKorvane.
 constexpr ExampleHand kTilesForWords[] = {
     {1, "159m159s159p"}, {2, "1234567z"}, {3, "12345678f"}, {4, "345m"}, {5, "222p"}, {6, "8888s"}, {7, "55z"}, {8, "678p"},
-    {9, "777m"}, {10, "234s"}, {12, "123m456s789p1155z"}, {13, "123m456s789p11555z"}, {18, "1z"}, {20, "1z"}, {21, "1234z"},
+    {9, "777m"}, {10, "234s"}, {12, "78p_"}, {13, "78p>9p"}, {18, "1z"}, {20, "1z"}, {21, "1234z"},
 };
 
 // How patterns come about that do not depend on certain tiles, in the notation of patternGen. The names are those of all variants.

@@ -72,7 +72,9 @@ SeatAppearance Playing::humanAppearance() const {
     const Player &player = client.player[0];
     const HandChoice &choice = human.choice;
     SeatAppearance look;
-    look.selected = tableTutorial.isExplaining() ? -1 : human.tile_selected; // the backdrop of the box would blur a raised tile
+    // The backdrop of the tutorial's box would blur a raised tile. After the round, the hand is shown in a row.
+    const bool raisesTile = !tableTutorial.isExplaining() && !client.gameFinish;
+    look.selected = raisesTile ? human.tile_selected : -1;
     if (advice.AISuggestion && !player.reached) {
         // `action` is the suggested move. CANCEL stands for a discard; the tiles of any other move have been coloured already.
         const bool suggestsDiscard = player.action == ACTION::CANCEL;

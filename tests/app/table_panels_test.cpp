@@ -259,6 +259,20 @@ TEST_F(TablePanelsTest, TheRaisedDrawnTileStandsBesideTheMelds) {
     }
 }
 
+// In a replay, the drawn tile stays selected when it wins.
+TEST_F(TablePanelsTest, TheWinningTileStandsInItsRow) {
+    Playing &table = openTable(MJ_TYPE::Korvane);
+    const Player &human = table.client.player[0];
+    const SceneObject &tile = table.view->tiles.tile(human.tile_value(human.size() - 1));
+    table.human.tile_selected = human.size() - 1;
+    for (const bool isOver : {false, true}) {
+        table.client.gameFinish = isOver;
+        table.refreshHuman();
+        EXPECT_EQ(tile.localScale().x > 1, !isOver);
+    }
+    table.human.tile_selected = -1; // otherwise the next frame discards the tile, as if a finger had been lifted
+}
+
 TEST_F(TablePanelsTest, TheMarkersOfReadyPlayersLieBetweenTheTiles) {
     const Playing &table = openTable(MJ_TYPE::TAIWAN);
     std::vector<Vec3> places; // of the first row of discards and of the flowers, for a player at the near edge

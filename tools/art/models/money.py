@@ -43,11 +43,11 @@ def ingot():
 
 
 def scroll(**place):
-    """A hanging scroll with the sign for a pattern. Its middle is at 0, 0, 0."""
+    """A hanging scroll with the sign of the red dragon, which all languages share. Its middle is at 0, 0, 0."""
     t, g = tiles, gold()  # tiles also contains the functions for drawings
     paper = (
         t.box(0, 0, 300, 340, 0, "#b3160c") + t.box(22, 0, 256, 340, 0, "#fff2d2") + t.outline(36, 14, 228, 312, 0, "#d9a54c", 6)
-        + t.text("役", 150, 242, 214, t.INK, t.BRUSH, 9) + t.box(212, 268, 38, 38, 5, t.RED)
+        + t.text("中", 150, 242, 214, t.RED, t.BRUSH, 9) + t.box(212, 268, 38, 38, 5, t.RED)
     )
     parts = [sheet(1.5, 1.7, picture(300, 340, paper))]
     for z in (0.92, -0.92):

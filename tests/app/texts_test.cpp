@@ -130,6 +130,7 @@ TEST_F(TextsTest, ContainExactlyThePlaceholdersThatTheCodeReplaces) {
         {"Storage.Closed", {"{F}"}},
         {"Password.Set", {"{N}"}},
         {"Mail.DaysLeft", {"{N}"}},
+        {"UI_FinishGame_HaveFanrecord_Content", {"{V}"}},
         {"Reward.Experience", {"{V}"}},
         {"Play.CoinsNeeded", {"{N}", "{M}"}},
         {"Shop.NotEnough", {"{C}"}},

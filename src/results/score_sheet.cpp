@@ -123,7 +123,7 @@ void ScoreSheet_ZungJung::write(const SeasonScores &scores, const ScoreFormat &f
         showTotal(*_4_round_point_total_labels[block], isComplete ? decimalText(value, PlusSign::IfPositive) : "-", colorOfDash);
         blocks[block]->setAlpha(hasCard ? 1 : 0);
     }
-    // After these 16 scores, the record has four slots for the matches of the next block. When they are full, they are also among those above.
+    // The record has four more slots for the current block. Once that is complete, its scores are also among the 16 above.
     const int firstCurrent = ScoreSlots::kZungJungSlots, lastCurrent = firstCurrent + kMatchesPerBlock - 1;
     currentBlock->setActive(!isEmpty(scores.slots.slot(firstCurrent)) && isEmpty(scores.slots.slot(lastCurrent)));
     for (int match = 0; match < kMatchesPerBlock; ++match)

@@ -231,7 +231,7 @@ std::vector<ServerCall> UI_FinishGame::callsAfterUpload() {
                                                                             player.insert_fan_data_replaystring));
         calls.back().onError = BasicCallback<API_Result &>(this, [this](API_Result &result) {
             if (result.Result != ResultEnum::Fail)
-                return; // the connection has failed; the main menu will send the hand, which is also stored in a file
+                return; // the connection has failed; the hand is still in a file, from which the main menu will send it
 
             // The server has rejected the hand. The remaining requests continue.
             fanrecordcontent.clear();

@@ -20,8 +20,8 @@ namespace {
 constexpr float kMiddleOfGifts = 38, kPictureAboveMiddle = 35; // the amounts are below the pictures of the rewards
 constexpr int kUrgentDays = 9; // a remaining time of so many days or less is shown in red
 
-// Whether the server has marked or deleted another number of mails than requested. The list is then outdated.
-bool countWasWrong() {
+// Whether the server has changed more or fewer mails than requested, because the list on this device is outdated.
+bool isListOutdated() {
     return ConnectionManager::Share->result->Error == "CountWrong";
 }
 
@@ -155,10 +155,10 @@ void UI_Mail::ConnectToServerReceiveAll() {
 void UI_Mail::ConnectToServerReceiveAllCallBack(bool success) {
     if (!success)
         return;
-    if (countWasWrong())
+    if (isListOutdated())
         return ConnectToServer_GetMailList();
-    updateMailMark(); // withCurrentList has fetched the list before the rewards
-    showReceivedRewards(Callback(this, &UI_Mail::ConnectToServer_GetMailList)); // fetches it again, because the rewards are now collected
+    updateMailMark(); // the request has also fetched the current mails
+    showReceivedRewards(Callback(this, &UI_Mail::ConnectToServer_GetMailList)); // fetches them again after that, now without rewards
     Refresh();
 }
 
@@ -179,7 +179,7 @@ void UI_Mail::ConnectToServerRemoveReaded() {
 void UI_Mail::ConnectToServerRemoveReadedCallBack(bool success) {
     if (!success)
         return;
-    if (countWasWrong())
+    if (isListOutdated())
         ConnectToServer_GetMailList();
     else
         Refresh();
@@ -248,7 +248,7 @@ void UI_Mail_Content_Panel::Button_Receive_onClick() {
 void UI_Mail_Content_Panel::ReceiveAttachmentCallBack(bool success) {
     if (!success)
         return;
-    updateMailMark(); // withCurrentList has fetched the list before the reward
+    updateMailMark(); // the request has also fetched the current mails
     showReceivedRewards(nullptr);
     Refeash();
     if (list_)

@@ -217,8 +217,8 @@ void Playing::applySpeed(PlayingSpeed targetSpeed) {
     client.delayActionPerformTime = pace.actionDelayTime;
 }
 
-// Sets the speed that the player has chosen, or the next one (-1). Some tournaments have their own speed, and setPlayingSpeed ignores the
-// choice in special events. The settings then do not offer one (NameTourment_speedlimit).
+// Sets the speed that the player has chosen, or the next one (-1). Tournaments can have their own speed, and special events always have the
+// normal one (setPlayingSpeed). In both cases, the settings do not let the player choose a speed (NameTourment_speedlimit).
 void Playing::switchPlayingSpeed(int targetSpeed) {
     if (targetSpeed == -1)
         targetSpeed = (static_cast<int>(playingSpeed) + 1) % 5;

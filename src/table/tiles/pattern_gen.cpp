@@ -64,8 +64,8 @@ void patternGen::clear() {
         tile->destroy();
 }
 
-// Creates the row of tiles and marks that `inputString` describes. A letter after the numbers is their suit: "123m55z" is 1, 2 and 3 of
-// characters and two red dragons (z are honours). In "1f>2p", there is an arrow between two tiles.
+// Creates the row of tiles and marks that `inputString` describes. A letter after the numbers is their suit: "123m11z" is 1, 2 and 3 of
+// characters and two East winds (z are honours). In "1f>2p", there is an arrow between two tiles; addMark() draws it and the other marks.
 void patternGen::gen() {
     gen_now = false; // onFrame() does not have to call this function again
     Init();

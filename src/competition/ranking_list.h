@@ -39,7 +39,6 @@ public:
     Ref<Label> NameHeading, Heading;     // the words above the names and the values
     Ref<Label> OwnHeading;               // the word above the value on OwnRow
     Ref<SceneObject> EmptyMessage, Hint; // the hint, that replays can be watched, takes the place of OwnRow in rankings of hands
-    Ref<SceneObject> PageHint;           // tells players without a mouse which keys turn the page
 
     void show(Ranking ranking);
     // Sets the focus rows of the window above this list, and the tabs on its left. The down key leads from them into the list, and then to
@@ -54,7 +53,6 @@ private:
     Task fetch(int rankingNumber, std::vector<ServerCall> calls);
     void redraw();
     void moveFromTab(KeyCode key);
-    void updatePageHint();
     void linkFocusRows();
 
     Ranking ranking_;

@@ -12,7 +12,9 @@
 class UI_ListPanel : public UI_Control {
 public:
     Ref<UIInfiniteScrollView> InfiniteScrollView;
-    Ref<Widget> StillLife; // a picture in the space that a short list leaves free; the scene may lack it
+    // The scene may lack these.
+    Ref<Widget> StillLife;     // a picture in the space that a short list leaves free
+    Ref<SceneObject> PageHint; // tells players without a mouse which keys turn the page
 
     Task Hide() override;
     bool HasNextLayer() const override;
@@ -34,6 +36,7 @@ protected:
     bool InListLayer() const;     // an entry has the focus
     bool ListLayerBottom() const; // the last entry of the page has the focus
     bool isOnFirstPage() const { return pageStart() == 0; }
+    void updatePageHint();
     // Sets the focus rows: the back button, the entries, and then any others.
     void SetUpListLink(FocusRows::Row backButton, std::vector<FocusRows::Row> otherRows = {});
 

@@ -65,7 +65,8 @@ bool FocusRows::moveRow(int step) {
     if (next < 0)
         return false;
     rowIndex_ = next;
-    itemIndex_ = nextVisibleItem(-1, 1);
+    const int firstEnabled = nextVisibleItem(-1, 1, /*skipDisabled=*/true);
+    itemIndex_ = firstEnabled >= 0 ? firstEnabled : nextVisibleItem(-1, 1);
     return true;
 }
 

@@ -655,6 +655,21 @@ TEST(TableKeys, ClickOnTheEmptyTableDoesNotDiscardTheSelectedTile) {
     EXPECT_EQ(scripted.link.lastMessage, "") << "a tile was discarded after the suggested patterns had closed";
 }
 
+TEST(TableKeys, ArrowsChangeTheTabOfTheSuggestedPatterns) {
+    const TemporaryStorage storage;
+    KeyOperatedTable scripted(launchOptionsFor(MJ_TYPE::Korvane, storage.path()));
+    scripted.startTurn();
+    scripted.press(KeyCode::LeftArrow);
+    scripted.client.cp().isPatternSuggestion = true; // there are patterns to suggest
+    scripted.press(KeyCode::DownArrow);              // opens them
+    const auto countEntries = [&] { return scripted.table.hud->UI_InstructionV2->Count(); };
+    const int patternCount = countEntries();
+    scripted.press(KeyCode::RightArrow);
+    EXPECT_GT(countEntries(), patternCount) << "the rules should be shown";
+    scripted.press(KeyCode::LeftArrow);
+    EXPECT_EQ(countEntries(), patternCount);
+}
+
 TEST(TableKeys, ArrowCountsWhileABoxIsStillOpening) {
     const TemporaryStorage storage;
     KeyOperatedTable scripted(televisionLaunchOptions(storage));

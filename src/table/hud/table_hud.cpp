@@ -241,6 +241,11 @@ void TableHud::scrollPatterns(bool down) {
     UI_InstructionV2->Scroll(down ? step : -step);
 }
 
+void TableHud::openPatternTab(bool rules) {
+    UI_InstructionPanel_Zorqa &panel = *UI_InstructionV2->UI_InstructionPanel;
+    rules ? panel.RuleButton_onClick() : panel.PatternButton_onClick();
+}
+
 // --- Clock, the picture over a hidden tile, and texts that appear for a moment.
 
 void TableHud::showTimer(float green, float red, float bank) {

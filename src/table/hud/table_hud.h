@@ -51,6 +51,7 @@ public:
     void hidePatterns();
     bool patternPanelShown() const;
     void scrollPatterns(bool down);
+    void openPatternTab(bool rules); // the tab with the rules is on the right of the one with the patterns
     void showWinningTiles();
     void hideArrows() { waits->hideArrows(); }
     std::string getFanText() const;  // the unit for the value of a hand

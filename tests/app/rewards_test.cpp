@@ -251,8 +251,8 @@ TEST_F(RewardsTest, MailCannotBeCollectedAgainOnAnotherDevice) {
     EXPECT_FALSE(isMessageOpen()) << "a reward is shown, although the player has not received any";
     EXPECT_FALSE(findVisible("Button_Receive")->component<Button>()->interactable());
     EXPECT_TRUE(findVisible("Collected")) << "the gifts should have ticks";
-    // The button for deleting is on its right. The keys skip the button that does nothing.
-    for (const KeyCode key : {KeyCode::DownArrow, KeyCode::DownArrow, KeyCode::LeftArrow}) {
+    // The button for deleting is on its right. From there, the left key does not go back to the button that does nothing.
+    for (const KeyCode key : {KeyCode::DownArrow, KeyCode::DownArrow, KeyCode::RightArrow, KeyCode::LeftArrow}) {
         driver->key(key);
         driver->runFrames(5);
     }

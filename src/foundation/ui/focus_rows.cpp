@@ -65,8 +65,7 @@ bool FocusRows::moveRow(int step) {
     if (next < 0)
         return false;
     rowIndex_ = next;
-    const int firstEnabled = nextVisibleItem(-1, 1, /*skipDisabled=*/true);
-    itemIndex_ = firstEnabled >= 0 ? firstEnabled : nextVisibleItem(-1, 1);
+    itemIndex_ = nextVisibleItem(-1, 1);
     return true;
 }
 

@@ -135,8 +135,9 @@ void UI_Record_Panel_List_Item::Refresh() {
     const char *unitKey = list->mj_type == MJ_TYPE::ZUNGJUNG ? "Playing.Score" : "Playing.Fan";
     const bool hasDate = matchRecord && !matchRecord->Save_Replay_Date.empty();
     const std::string date = hasDate ? localised("System_Time_In_Hong_Kong", {{"{T}", matchRecord->Save_Replay_Date}}) : "NoDateRecord";
-    const std::string quietDate = coloredText(date + "．", namedColor("fadedInk")); // the pattern stands out
-    Text->setText(quietDate + (matchRecord ? patternName(*matchRecord) : ""));
+    const std::string quietDate = coloredText(date, namedColor("fadedInk")); // the pattern stands out
+    const std::string pattern = matchRecord ? patternName(*matchRecord) : "";
+    Text->setText(pattern.empty() ? quietDate : quietDate + "\n" + pattern);
     Figure->setText(matchRecord && !matchRecord->fanRecord.empty() ? std::to_string(matchRecord->fanRecord.back()) + localised(unitKey) : "");
     const bool isPlayMode = list->Get_LookRecord(); // false: a click deletes
     RecordLook->setSpriteName(isPlayMode ? "accent" : "button");

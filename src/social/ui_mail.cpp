@@ -20,8 +20,8 @@ namespace {
 constexpr float kMiddleOfGifts = 38, kPictureAboveMiddle = 35; // the amounts are below the pictures of the rewards
 constexpr int kUrgentDays = 9; // a remaining time of so many days or less is shown in red
 
-// Whether the server has changed more or fewer mails than requested, because the list on this device is outdated.
-bool isListOutdated() {
+// Whether the server has changed more or fewer mails than requested: the list on this device was no longer the server's.
+bool wasMailListWrong() {
     return ConnectionManager::Share->result->Error == "CountWrong";
 }
 
@@ -155,7 +155,7 @@ void UI_Mail::ConnectToServerReceiveAll() {
 void UI_Mail::ConnectToServerReceiveAllCallBack(bool success) {
     if (!success)
         return;
-    if (isListOutdated())
+    if (wasMailListWrong())
         return ConnectToServer_GetMailList();
     updateMailMark(); // the request has also fetched the current mails
     showReceivedRewards(Callback(this, &UI_Mail::ConnectToServer_GetMailList)); // fetches them again after that, now without rewards
@@ -179,7 +179,7 @@ void UI_Mail::ConnectToServerRemoveReaded() {
 void UI_Mail::ConnectToServerRemoveReadedCallBack(bool success) {
     if (!success)
         return;
-    if (isListOutdated())
+    if (wasMailListWrong())
         ConnectToServer_GetMailList();
     else
         Refresh();

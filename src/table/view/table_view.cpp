@@ -75,8 +75,10 @@ void TableView::setUp() {
 }
 
 void TableView::placeTouchBoxes() {
-    for (int k = 0; k < kTouchBoxes; ++k)
-        touchBoxes_[k]->setPosition(TileLayout::handStart + layout.handOffset() + Vec3(static_cast<float>(k) * TILEWIDTH, 0.02f, 0));
+    for (int k = 0; k < kTouchBoxes; ++k) {
+        const float gap = k >= maxHand_ - 1 ? gapBeforeDrawnTile_ : 0; // the drawn tile covers two boxes, see handSlotAt
+        touchBoxes_[k]->setPosition(TileLayout::handStart + layout.handOffset() + Vec3(static_cast<float>(k) * TILEWIDTH + gap, 0.02f, 0));
+    }
 }
 
 void TableView::applySkins(const UserSettingSave &settings, bool redFives) {
@@ -97,7 +99,6 @@ void TableView::tableInit(MJ_TYPE variant, int maxHand) {
     const Vec3 position = playerShownCamera->object().localPosition();
     playerShownCamera->object().setLocalPosition({maxHand == 17 ? 0.04f : 0.0f, position.y, position.z});
     setRect(); // fits the cameras for the human's tiles to the window
-    placeTouchBoxes();
     for (int x = 0; x < TileSet::kCount; ++x) {
         tiles.hideBelowTable(x, /*height=*/-2);
         tiles.setLayer(x, 0);
@@ -136,6 +137,7 @@ void TableView::setRect() {
     // up than a raised tile.
     const bool needsGap = !isJapanese && aspect_ > 1.35f && aspect_ < 1.75f;
     gapBeforeDrawnTile_ = needsGap ? 0.0135f : 0;
+    placeTouchBoxes();
 }
 
 void TableView::onFrame() {

@@ -3,6 +3,7 @@
 #include "base/files.h"
 #include "engine/graphics/palette.h"
 #include "engine/platform/localisation.h"
+#include "foundation/core/string_extension.h"
 #include "foundation/ui/message_boxes.h"
 #include "frontend/variant_popup.h"
 #include "results/replay_scene_manager.h"
@@ -133,8 +134,9 @@ void UI_Record_Panel_List_Item::Refresh() {
     const auto *list = UI_Record::Share.get();
     const BattleDataInfo *matchRecord = replay->record.get();
     const char *unitKey = list->mj_type == MJ_TYPE::ZUNGJUNG ? "Playing.Score" : "Playing.Fan";
-    const bool hasDate = matchRecord && !matchRecord->Save_Replay_Date.empty();
-    const std::string date = hasDate ? localised("System_Time_In_Hong_Kong", {{"{T}", matchRecord->Save_Replay_Date}}) : "NoDateRecord";
+    // The record has the date and the time with a wide full stop between them.
+    const std::string savedAt = matchRecord ? StringExtension::replaced(matchRecord->Save_Replay_Date, "．", " ") : "";
+    const std::string date = savedAt.empty() ? "NoDateRecord" : localised("System_Time_In_Hong_Kong", {{"{T}", savedAt}});
     const std::string quietDate = coloredText(date, namedColor("fadedInk")); // the pattern stands out
     const std::string pattern = matchRecord ? patternName(*matchRecord) : "";
     Text->setText(pattern.empty() ? quietDate : quietDate + "\n" + pattern);

@@ -12,7 +12,7 @@
 namespace {
 
 // Characters that must not start a line, and characters that must not end one.
-constexpr std::u32string_view kNotAtLineStart = U",.!?:;)]}%、。，．・：；？！゛゜ヽヾゝゞ々ー’”）〕］｝〉》」』】…‥";
+constexpr std::u32string_view kNotAtLineStart = U",.!?:;)]}%、。，．・：；？！゛゜ヽヾゝゞ々ーぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ’”）〕］｝〉》」』】…‥";
 constexpr std::u32string_view kNotAtLineEnd = U"([{‘“（〔［｛〈《「『【";
 
 constexpr char32_t kEllipsis = U'…';

@@ -10,9 +10,11 @@ class UI_Setting : public UI_DragPanel {
 public:
     Ref<Button> Button_LanguageSetting, Button_MJSetting, Button_SkinSetting, Button_BackSkinSetting, Button_MJTableBackgroundSetting, Button_FingerSetting,
         Button_Tutorial, Button_BindAccount, Button_RecoverAccount, Button_GuestCodeInput, Button_UITutorial, Button_TransferCode, Button_Password;
+    Ref<Sprite> FaceSample, BackSample, ClothSample; // the tiles and the cloth that the player has chosen
     float startposition_x = -400; // of the first button
 
     void Init() override;
+    Task Show() override;
 
 private:
     void Button_TransferCode_OnClick();

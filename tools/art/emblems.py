@@ -53,16 +53,17 @@ for name, width in {"rank1": 96, "rank2": 96, "rank3": 96, "rank4": 96, "rank_lo
     add(name, width, 96, group(model(f"ranks.{name}", 7, 5, width - 14, 83), filter="soft"))
 
 # --- The body of a flat tile. Its face, 120 x 160, is placed on it at 6, 5.
-add(
-    "tile",
-    132,
-    188,
-    box(5, 14, 122, 172, 14, "#000", filter="blur2", opacity=0.6)
-    + box(2, 18, 128, 168, 14, "#17724f")
-    + box(2, 12, 128, 165, 14, "#cdb484")
-    + box(2, 2, 128, 166, 14, "#fffdf6")
-    + outline(3.5, 3.5, 125, 163, 12.5, "#b89a66", 3),  # otherwise, the tile could not be told from the paper below it
-)
+for name, back in ("tile", "#17724f"), ("tile_yellow", "#c08a22"):
+    add(
+        name,
+        132,
+        188,
+        box(5, 14, 122, 172, 14, "#000", filter="blur2", opacity=0.6)
+        + box(2, 18, 128, 168, 14, back)
+        + box(2, 12, 128, 165, 14, "#cdb484")
+        + box(2, 2, 128, 166, 14, "#fffdf6")
+        + outline(3.5, 3.5, 125, 163, 12.5, "#b89a66", 3),  # otherwise, the tile could not be told from the paper below it
+    )
 
 # --- Marks at the table: a discard that makes the hand ready, and a player who cannot win at the moment.
 add(

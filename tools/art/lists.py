@@ -55,17 +55,23 @@ add(
 # --- The medal with the value of a pattern, or with the player's wins with it.
 add("value_medal", 176, 176, model("patterns.value", 4, 4, 168))
 
-face_down = (
-    group(box(5, 22, 122, 160, 17, "#fdf4e0"), filter="soft")
-    + outline(5.8, 22.8, 120.4, 158.4, 16, "#a98a54", 1.6)
-    + box(5, 6, 122, 160, 17, "tileBack")
-    + outline(6.2, 7.2, 119.6, 157.6, 16, "#8fe0bc", 2.4, opacity=0.7)
-    + outline(19, 20, 94, 132, 8, "#e8c768", 3.6, opacity=0.85)
-    + path("M66 64L84 86L66 108L48 86z", "none", stroke="#e8c768", stroke_width=3.6, opacity=0.85)
-)
+def face_down(body, edge):
+    """A tile that lies face down."""
+    return (
+        group(box(5, 22, 122, 160, 17, "#fdf4e0"), filter="soft")
+        + outline(5.8, 22.8, 120.4, 158.4, 16, "#a98a54", 1.6)
+        + box(5, 6, 122, 160, 17, body)
+        + outline(6.2, 7.2, 119.6, 157.6, 16, edge, 2.4, opacity=0.7)
+        + outline(19, 20, 94, 132, 8, "#e8c768", 3.6, opacity=0.85)
+        + path("M66 64L84 86L66 108L48 86z", "none", stroke="#e8c768", stroke_width=3.6, opacity=0.85)
+    )
+
+
 # --- What the drawings of patterns contain besides flat tiles: see patternGen. They are as large as the sprite "tile".
+define(tileBackYellow=gradient("#f3c65b", (0.5, "#dda235"), "#b57c1e"))
 for name, body in {
-    "hand_back": face_down,
+    "hand_back": face_down("tileBack", "#8fe0bc"),
+    "hand_back_yellow": face_down("tileBackYellow", "#fff0b8"),
     "hand_place": outline(8, 10, 116, 160, 14, "#a9823f", 5, stroke_dasharray="18 13", opacity=0.75),
     "hand_arrow": path("M18 78H70V46L118 92L70 138V106H18z", "#a83422", stroke="#a83422", stroke_width=8, stroke_linejoin="round"),
 }.items():

@@ -49,5 +49,6 @@ private:
     void addMark(char mark);
     SceneObject &addTileObject();
     std::string tileStyle = "normalTile"; // the folder of the pictures that are shown
+    bool yellowBacks_ = false;            // the colour of the backs that are shown
     float normalScale_ = 0;               // that of the grid in the scene file; 0 until gen() has read it
 };

@@ -7,6 +7,10 @@ const char *tileFolder(int skin) {
     return kFolders[skin >= 0 && skin < 5 ? skin : 1];
 }
 
+bool hasYellowBacks() {
+    return UserSetting::Share && UserSetting::Share->setting()._backskin() == MJBackSkin::Yellow;
+}
+
 // Sets `folder` to the pictures of the tile style that the player has chosen. The caller can replace the folders of three styles: the
 // normal one, the Western one with numbers on the tiles, and the special one.
 void chooseTileFolder(std::string &folder, const std::string &normal, const std::string &number, const std::string &special) {

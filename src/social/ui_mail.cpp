@@ -157,8 +157,8 @@ void UI_Mail::ConnectToServerReceiveAllCallBack(bool success) {
         return;
     if (wasMailListWrong())
         return ConnectToServer_GetMailList();
-    updateMailMark(); // the request has also fetched the current mails
-    showReceivedRewards(Callback(this, &UI_Mail::ConnectToServer_GetMailList)); // fetches them again after that, now without rewards
+    updateMailMark(); // the mails were fetched just before the rewards (withCurrentList)
+    showReceivedRewards(Callback(this, &UI_Mail::ConnectToServer_GetMailList)); // then fetches the mails again: they are now marked as received
     Refresh();
 }
 

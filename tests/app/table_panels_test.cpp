@@ -273,6 +273,20 @@ TEST_F(TablePanelsTest, TheWinningTileStandsInItsRow) {
     table.human.tile_selected = -1; // otherwise the next frame discards the tile, as if a finger had been lifted
 }
 
+// In a long round, the discards continue into the corner in which the next player has put the flowers.
+TEST_F(TablePanelsTest, NoDiscardLiesOnAFlower) {
+    constexpr int kMostDiscards = 25, kFlowersInRow = 4;
+    for (int flower = 0; flower < kFlowersInRow; ++flower)
+        for (int discard = 0; discard < kMostDiscards; ++discard)
+            for (int seat = 0; seat < 4; ++seat) {
+                const Vec3 distance = TileLayout::tileFlowerPosition(flower, /*winningScene=*/false) - TableView::rotateToSeat(TileLayout::tileDiscardPosition(discard), seat);
+                const bool isSideways = seat % 2 == 1;
+                const float width = isSideways ? (TILEWIDTH + TILEHEIGHT) / 2 : TILEWIDTH, depth = isSideways ? width : TILEHEIGHT;
+                EXPECT_TRUE(std::abs(distance.x) > width - 0.001f || std::abs(distance.z) > depth - 0.001f)
+                    << "discard " << discard << " of seat " << seat << " lies on flower " << flower;
+            }
+}
+
 TEST_F(TablePanelsTest, TheMarkersOfReadyPlayersLieBetweenTheTiles) {
     const Playing &table = openTable(MJ_TYPE::TAIWAN);
     std::vector<Vec3> places; // of the first row of discards and of the flowers, for a player at the near edge

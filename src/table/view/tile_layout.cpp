@@ -17,13 +17,13 @@ Vec3 TileLayout::tileHandPosition(int slot, int handSize) const {
     return handStart + Vec3(offset * TILEWIDTH + hand_shift_right, 0, 0);
 }
 
-// Returns the place of a seat's discard with this index. There are three rows of seven discards. Further ones continue the third row
-// to the right.
+// Returns the place of a seat's discard with this index. There are three rows of seven discards. Further ones continue the rows to the right,
+// by two tiles each, beginning with the third row. In a longer row, they would lie on the flowers of the player on the right.
 Vec3 TileLayout::tileDiscardPosition(int index) {
     int row = index / numTilePerRow, column = index % numTilePerRow;
-    if (row >= 3) {
-        --row;
-        column += numTilePerRow;
+    if (const int further = index - 3 * numTilePerRow; further >= 0) {
+        row = 2 - further / 2;
+        column = numTilePerRow + further % 2;
     }
     return discardStart + Vec3(static_cast<float>(column) * TILEWIDTH, 0, -static_cast<float>(row) * TILEHEIGHT);
 }
@@ -31,7 +31,7 @@ Vec3 TileLayout::tileDiscardPosition(int index) {
 Vec3 TileLayout::tileFlowerPosition(int index, bool winningScene) {
     if (winningScene)
         return handStart + Vec3(static_cast<float>(index) * TILEWIDTH, 0, 0.06f);
-    return handStart + Vec3(static_cast<float>(index % 4 + 1) * TILEWIDTH, 0, 0.11f - static_cast<float>(index / 4) * TILEHEIGHT);
+    return handStart + Vec3(static_cast<float>(index % 4 + 1) * TILEWIDTH, 0, 0.098f - static_cast<float>(index / 4) * TILEHEIGHT);
 }
 
 int TileLayout::firstSlot(int handSize) const {

@@ -74,7 +74,7 @@ void showTotal(Label &label, const std::string &total, Color colorOfDash) {
 void ScoreSheet::showTitle(bool isTournament, int maxcount) {
     if (!isTournament)
         title_label->setKey("System_Ranking_Score_Rank_Player_8_round_"); // "Scores of the last eight matches"
-    else if (allowsFewerMatches(maxcount)) // "Scores of OOO matches"
+    else if (allowsFewerMatches(maxcount)) // "OOO-match scores"
         title_label->setText(localised("System_Ranking_Score_Rank_Player_current_round_result_title", {{"OOO", std::to_string(maxcount)}}));
     else
         title_label->setKey("System_Ranking_Score_Rank_Player_8_round_result_title"); // "Scores of eight matches"

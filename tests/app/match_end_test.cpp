@@ -54,7 +54,7 @@ TEST_F(MatchEndTest, TournamentAndSpecialEventScoresReachTheServer) {
     endMatchWith({.place = 1, .points = 4200});
     closeFinalPlaces();
     closeWindowsUntilQuestion();
-    EXPECT_EQ(UI_FinishGame::Share->UI_PlayerPoint->title_label->text(), "Scores of 2 matches"); // the tournament has no more
+    EXPECT_EQ(UI_FinishGame::Share->UI_PlayerPoint->title_label->text(), "2-match scores"); // the tournament has no more
     EXPECT_EQ(PlayerData::Share->GetNameTourmentScore(tournamentId(), GameMode::Single, MJ_TYPE::Korvane)->Score_1, 42);
     EXPECT_FALSE(PlayerData::Share->NameTourmentScoreIsNull(tournamentId(), GameMode::Single, MJ_TYPE::Korvane));
     EXPECT_FALSE(PlayerData::Share->fanrecentrank_RefeshTime.contains("1,0")) << "the ranking has to be fetched again, because it now contains the hand";

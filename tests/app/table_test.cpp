@@ -131,6 +131,25 @@ TEST(Table, AutoPlayTakesAFlowerWin) {
     EXPECT_EQ(scripted.link.lastMessage, messageText(networkHeader::SELF_ACTION, ACTION::AGARI, kWinOnOwnFlower, client.turnNumber));
 }
 
+// The hand is ready after the next discard. A win then comes too late for the pattern that needs the replacement of a flower.
+TEST(Table, TheValueOfAWaitDoesNotCountTheReplacementOfAFlower) {
+    const TemporaryStorage storage;
+    ScriptedTable scripted(launchOptionsFor(MJ_TYPE::TW16, storage.path()));
+    Player &human = scripted.client.cp();
+    std::vector<int> fanOfWaits[2];
+    for (const int drawnFlowers : {0, 1}) {
+        scripted.setHand("123456789m45s123p111z");
+        scripted.startHumanTurn();
+        human.flowerNumber = drawnFlowers;
+        scripted.table.checkSelfCommand();
+        for (const auto &waits : human.ready_hand)
+            for (const Tile &wait : waits)
+                fanOfWaits[drawnFlowers].push_back(wait.fan);
+    }
+    ASSERT_FALSE(fanOfWaits[0].empty());
+    EXPECT_EQ(fanOfWaits[0], fanOfWaits[1]);
+}
+
 // In Korvane, a player who abandons a match ends it with -5,000 points, or with the current points if these are lower.
 TEST(Table, AnAbandonedMatchStopsAndTheNextOneStartsFromTheBeginning) {
     const TemporaryStorage storage;

@@ -56,6 +56,7 @@ TEST(Turn, ARemoteControlCannotChangeTheTileAfterATimeout) {
     for (int frame = 0; frame < 3'000 && !table.human.isTimesUp; ++frame)
         game.loop().step(0.05);
     ASSERT_TRUE(table.human.isTimesUp);
+    EXPECT_TRUE(table.hud->TimeIsUpHint->active()) << "nothing says that the table waits for a key";
     const int lastIndex = table.client.cp().size() - 1, lastTile = table.client.cp().tile_value(lastIndex);
     for (const KeyCode key : {KeyCode::LeftArrow, KeyCode::UpArrow, KeyCode::Return}) {
         EXPECT_TRUE(table.human.isTimesUp);
@@ -68,6 +69,7 @@ TEST(Turn, ARemoteControlCannotChangeTheTileAfterATimeout) {
     for (int frame = 0; frame < 20; ++frame)
         game.loop().step(0.05);
     EXPECT_FALSE(table.client.cp().exists(Tile(lastTile), false)) << "the tile is still in the hand";
+    EXPECT_FALSE(table.hud->TimeIsUpHint->active());
 }
 
 // When the time is up, the table selects the last tile of the hand. Players who use the keys still have to confirm it with Return. Neither the

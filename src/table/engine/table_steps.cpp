@@ -1,6 +1,7 @@
 #include "table/engine/table_steps.h"
 
 #include <algorithm>
+#include <utility>
 
 // Starts the round when the player has seen the deal: replaces the flowers in the hands, tells the table server, and lets the dealer
 // begin.
@@ -127,8 +128,13 @@ void TableSteps::updateAvailableActions() {
         const bool canReachInJapan = type == MJ_TYPE::JAPAN && human.isMenzen() && c.deck.tileRemain() > 4;
         if (canReachInTaiwan || canReachInJapan)
             c.actionAvailable |= kReachBit;
+        // Determines the fan of each wait, which the player sees. These wins come after the next discard, so a kan or a flower in this turn does
+        // not count for them.
+        const int kanNumber = std::exchange(human.kanNumber, 0), flowerNumber = std::exchange(human.flowerNumber, 0);
         int bestScore = 0;
-        human.expectedIncome(bestScore); // also determines the fan of each wait, which the player sees
+        human.expectedIncome(bestScore);
+        human.kanNumber = kanNumber;
+        human.flowerNumber = flowerNumber;
     }
     human.patternSuggest();
 }

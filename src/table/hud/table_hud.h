@@ -29,7 +29,7 @@ public:
 
     Ref<Button> SuggestionButton, PatternButton;
     Ref<Label> AdviceLabel;
-    Ref<SceneObject> PatternCost, Watering, FingerPanel, FingerHint;
+    Ref<SceneObject> PatternCost, Watering, FingerPanel, FingerHint, TimeIsUpHint;
     Ref<UI_Instruction_Zorqa> UI_InstructionV2;
     std::array<Ref<Sprite>, 4> ActionLabel, Reached;
     Ref<Particles> TenpaiParticle;
@@ -61,7 +61,8 @@ public:
 
     // --- Clock, the picture over a hidden tile, and texts that appear for a moment.
     void showTimer(float green, float red, float bank); // how much of the bars is left, from 0 to 1, and the spare time in seconds
-    void hideTimer() { CountDownBarPanel->object().setActive(false); }
+    void hideTimer();
+    void showTimeIsUp() { TimeIsUpHint->setActive(true); } // until hideTimer()
     void moveFinger(float height); // 0 hides it
     void setup_fingerskin(int finger); // an MJFingerSkin
     float fingerHeight() const { return fingerHeight_; }

@@ -82,8 +82,11 @@ void WaitingTiles::show(const Player &human, int discard) {
     if (HandGen *strip = HandGen::share)
         strip->gen(winningTiles_, view_->tiles.style());
     HudParts::removeChildren(TileWaitingGrid->object());
-    for (const Tile &tile : winningTiles_)
-        HudParts::createFromTemplate("tile_waiting", TileWaitingGrid->object())->child("Fan")->component<Label>()->setText(std::to_string(tile.fan));
+    for (const Tile &tile : winningTiles_) {
+        const bool canAppear = human.sea_type_remain[tile.type()] > 0; // otherwise, nobody has counted the fan
+        Label &fan = *HudParts::createFromTemplate("tile_waiting", TileWaitingGrid->object())->child("Fan")->component<Label>();
+        fan.setText(canAppear ? std::to_string(tile.fan) : "-");
+    }
     refresh(human);
     layOutPanel();
 }
@@ -93,7 +96,7 @@ void WaitingTiles::show(const Player &human, int discard) {
 void WaitingTiles::layOutPanel() {
     const auto count = static_cast<float>(winningTiles_.size());
     const float captionWidth = count < 5 ? 110 : 0;
-    constexpr float kSideSpace = 66; // to the left and right of the row together
+    constexpr float kSideSpace = 90; // to the left and right of the row together
     constexpr float kCaptionX = 46;  // from the left edge of the panel
     const float width = std::max(count, 3.0f) * TileWaitingGrid->cell.x + kSideSpace + captionWidth;
     const auto moveTo = [](Component &widget, float x) { widget.object().setLocalPosition({x, widget.object().localPosition().y, 0}); };

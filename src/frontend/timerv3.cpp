@@ -39,10 +39,9 @@ void Timerv3::GetFreeGiftStatus_callback(bool success) {
         RefeshTimer_2();
 }
 
+// In every frame, because the player can also collect the coins in the shop, and change the language.
 void Timerv3::onFrame() {
-    constexpr int kRefreshSeconds = 10;
-    if (DateTimeWithZoneHK::Now().second() % kRefreshSeconds == 0)
-        RefeshTimer_2();
+    RefeshTimer_2();
 }
 
 void Timerv3::RefeshTimer_2() {

@@ -11,7 +11,7 @@
 
 SCENE_FIELDS(UI_PlayerInformation, Information_PlayerName_Lanel, Information_PlayerCoin_Lanel, Information_PlayerGold_Lanel)
 SCENE_FIELDS(UI_PlayerInformation, Information_PlayerPocket_Lanel, Information_PlayerPocketB_Lanel)
-SCENE_FIELDS(UI_PlayerInformation, Information_PlayerLevel_Lanel, PlayerExp, Portrait)
+SCENE_FIELDS(UI_PlayerInformation, Information_PlayerLevel_Lanel, PlayerExp, Portrait, PatternTips, OtherBalances)
 
 Task UI_PlayerInformation::Show() {
     constexpr float kRefreshSeconds = 1;
@@ -26,7 +26,8 @@ Task UI_PlayerInformation::RefeshTimer(float t) {
     }
 }
 
-// The labels named Pocket show how many tips the player can get at the table: Advice01 on moves, Advice02 on patterns.
+// The labels named Pocket show how many tips the player can get at the table. Advice02 are tips on patterns only. The server gives none of them at
+// the moment, so they are hidden, and the other balances take their place.
 void UI_PlayerInformation::Refesh() {
     const PlayerData *player = PlayerData::Share;
     if (!player || !player->PlayerInfo) {
@@ -39,6 +40,9 @@ void UI_PlayerInformation::Refesh() {
     for (const auto &[label, amount] : {std::pair(Information_PlayerCoin_Lanel, profile.Coin), {Information_PlayerGold_Lanel, profile.GetTotalAvailableGold()},
                                         {Information_PlayerPocket_Lanel, profile.Advice01}, {Information_PlayerPocketB_Lanel, profile.Advice02}})
         label->setText(std::to_string(amount));
+    const bool hasPatternTips = profile.Advice02 > 0;
+    PatternTips->setActive(hasPatternTips);
+    OtherBalances->setLocalPosition({hasPatternTips ? -280 : 0, 0, 0});
     showLevel();
 }
 

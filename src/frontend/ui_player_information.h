@@ -12,6 +12,7 @@ public:
         Information_PlayerPocket_Lanel, Information_PlayerPocketB_Lanel;
     Ref<ProgressBar> PlayerExp; // towards the next level
     Ref<Sprite> Portrait;
+    Ref<SceneObject> PatternTips, OtherBalances;
 
     void onCreate() override { Refesh(); }
     Task Show() override;

@@ -25,6 +25,13 @@ int Player::waitValue(const Tile &wait, int &fan) {
     return unseen * rule->fanToScore(isWorthwhile ? fan : 0);
 }
 
+int Player::fanOfWait(const Tile &wait) const {
+    Player copy = *this; // because a trial win changes the seat
+    int fan = 0;
+    copy.waitValue(wait, fan);
+    return fan;
+}
+
 // Rates the ready hand that remains after a discard. `waits` are the tiles that would complete it. Returns the sum of what they
 // would score, multiplied by how many of them can still come. Each wait also gets the fan (value) of its win.
 int Player::readyHandValue(int discardIndex, std::vector<Tile> &waits) {

@@ -351,6 +351,9 @@ TEST_F(RewardsTest, FreeCoinsRequireWatchingTheWholeAdvertisement) {
         EXPECT_EQ(isMessageOpen(), isWatched); // the message that the coins have been received
         EXPECT_EQ(findVisible("ReadyTag") == nullptr, isWatched) << "the next free coins are available after two hours";
     }
+    answer<UI_MessageBox>(true);
+    openWindow(menu().UI_SingleOnlineGame); // with the menu bar
+    EXPECT_FALSE(findVisible("FreeCoinsCaption")) << "the menu offers the same coins again";
 }
 
 // The shop can stay open over midnight, when all free coins are available again.

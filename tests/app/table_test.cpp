@@ -150,6 +150,26 @@ TEST(Table, TheValueOfAWaitDoesNotCountTheReplacementOfAFlower) {
     EXPECT_EQ(fanOfWaits[0], fanOfWaits[1]);
 }
 
+TEST(Table, AReadyHandIsWorthMoreOnceItIsDeclared) {
+    const TemporaryStorage storage;
+    ScriptedTable scripted(launchOptionsFor(MJ_TYPE::TW16, storage.path()));
+    Player &human = scripted.client.cp();
+    WaitingTiles &waits = *scripted.table.hud->waits;
+    const auto shownFan = [&] { return std::stoi(waits.TileWaitingGrid->object().child(std::size_t(0))->child("Fan")->component<Label>()->text()); };
+    scripted.setHand("123456789m45s123p111z");
+    scripted.startHumanTurn();
+    scripted.table.checkSelfCommand();
+    const auto discard = std::ranges::find_if_not(human.ready_hand, &std::vector<Tile>::empty);
+    waits.show(human, static_cast<int>(discard - human.ready_hand.begin()));
+    const int fan = shownFan();
+    human.hand.erase(human.hand.begin() + (discard - human.ready_hand.begin()));
+    waits.refresh(human);
+    EXPECT_EQ(shownFan(), fan);
+    human.reached = true;
+    waits.refresh(human);
+    EXPECT_EQ(shownFan(), fan + 1);
+}
+
 // In Korvane, a player who abandons a match ends it with -5,000 points, or with the current points if these are lower.
 TEST(Table, AnAbandonedMatchStopsAndTheNextOneStartsFromTheBeginning) {
     const TemporaryStorage storage;

@@ -82,11 +82,8 @@ void WaitingTiles::show(const Player &human, int discard) {
     if (HandGen *strip = HandGen::share)
         strip->gen(winningTiles_, view_->tiles.style());
     HudParts::removeChildren(TileWaitingGrid->object());
-    for (const Tile &tile : winningTiles_) {
-        const bool canAppear = human.sea_type_remain[tile.type()] > 0; // otherwise, nobody has counted the fan
-        Label &fan = *HudParts::createFromTemplate("tile_waiting", TileWaitingGrid->object())->child("Fan")->component<Label>();
-        fan.setText(canAppear ? std::to_string(tile.fan) : "-");
-    }
+    for (std::size_t i = 0; i < winningTiles_.size(); ++i)
+        HudParts::createFromTemplate("tile_waiting", TileWaitingGrid->object());
     refresh(human);
     layOutPanel();
 }
@@ -96,7 +93,7 @@ void WaitingTiles::show(const Player &human, int discard) {
 void WaitingTiles::layOutPanel() {
     const auto count = static_cast<float>(winningTiles_.size());
     const float captionWidth = count < 5 ? 110 : 0;
-    constexpr float kSideSpace = 90; // to the left and right of the row together
+    constexpr float kSideSpace = 100; // to the left and right of the row together
     constexpr float kCaptionX = 46;  // from the left edge of the panel
     const float width = std::max(count, 3.0f) * TileWaitingGrid->cell.x + kSideSpace + captionWidth;
     const auto moveTo = [](Component &widget, float x) { widget.object().setLocalPosition({x, widget.object().localPosition().y, 0}); };
@@ -145,15 +142,20 @@ WaitingTiles::Edges WaitingTiles::leftPlayersHand(float panelY) const {
     return edges;
 }
 
-// Updates how many copies of each winning tile the player has not seen yet.
+// Updates how many copies of each winning tile the player has not seen yet, and what a win with it is worth. That changes with the discard, for
+// example because it declares the hand ready.
 void WaitingTiles::refresh(const Player &human) {
     if (!TileWaitingPanel->object().active())
         return;
+    const bool hasDiscarded = human.size() % 3 == 1;
     remainingCount_ = 0;
     for (std::size_t i = 0; i < winningTiles_.size() && i < TileWaitingGrid->object().childCount(); ++i) {
-        const int remaining = human.sea_type_remain[winningTiles_[i].type()];
+        const Tile &tile = winningTiles_[i];
+        const int remaining = human.sea_type_remain[tile.type()], fan = hasDiscarded ? human.fanOfWait(tile) : tile.fan;
         remainingCount_ += remaining;
-        TileWaitingGrid->object().child(i)->child("Remain")->component<Label>()->setText(std::to_string(remaining));
+        const SceneObject &numbers = *TileWaitingGrid->object().child(i);
+        numbers.child("Remain")->component<Label>()->setText(std::to_string(remaining));
+        numbers.child("Fan")->component<Label>()->setText(remaining > 0 ? std::to_string(fan) : "-");
     }
     updateTotal();
 }

@@ -60,15 +60,20 @@ TEST_F(MissionTest, SortsAndFindsDefinitions) {
 }
 
 // Each kind of mission has a description and a label for the progress. The server's file of texts contains the descriptions, each with a code (a number), and
-// the game's file the labels, each with a key. A kind with two variants has two of each.
-TEST(MissionKinds, TextsOfAllKindsExist) {
-    const std::string serverTexts = Files::current().read(ASSETS "server/mission_texts.tsv").value();
-    const std::string gameTexts = Files::current().read(ASSETS "texts/words.tsv").value();
+// the game's file the labels, each with a key. A kind with two variants has two of each. Players must recognise a mission by its label.
+TEST(MissionKinds, DescriptionsAndLabelsOfAllKindsExistAndAreEqual) {
+    const auto textsIn = [](const char *file, const std::string &firstColumn) { // in all languages, separated by tabs
+        const std::string table = Files::current().read(std::string(ASSETS) + file).value();
+        const std::size_t row = table.find("\n" + firstColumn + "\t"), start = row + firstColumn.size() + 2;
+        return row == table.npos ? "" : table.substr(start, table.find('\n', start) - start);
+    };
     for (const MissionKind &kind : kMissionKinds) {
         EXPECT_TRUE(kind.texts[0].descriptionCode != 0 || !kind.isOffered) << "no description: " << static_cast<int>(kind.content);
         for (const auto &[code, key] : kind.texts) {
-            EXPECT_TRUE(code == 0 || serverTexts.find("\n" + std::to_string(code) + "\t") != serverTexts.npos) << code;
-            EXPECT_TRUE(!key || !*key || gameTexts.find("\n" + std::string(key) + "\t") != gameTexts.npos) << key;
+            const std::string descriptions = code == 0 ? "" : textsIn("server/mission_texts.tsv", std::to_string(code));
+            EXPECT_TRUE(code == 0 || !descriptions.empty()) << code;
+            if (key && *key)
+                EXPECT_EQ(textsIn("texts/words.tsv", key), descriptions);
         }
     }
 }

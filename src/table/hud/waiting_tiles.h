@@ -45,4 +45,5 @@ private:
     std::array<Ref<Sprite>, 18> arrows_, arrowMarks_;
     std::vector<Tile> winningTiles_;
     int remainingCount_ = 0; // copies of all winning tiles together
+    bool isOverTable_ = false; // because the panel is too wide for the space beside it
 };

@@ -91,6 +91,8 @@ void UI_PlayerExp::SetUp_GameFinish() {
         GainCaption->setKey("Results.Abandoned");
     db_ply_record after = *record; // the player's statistics including this match
     applyMatch(after, played);
+    if (after.Level == record->Level && after.ExpAtLevel > record->ExpAtLevel + gain) // loses less than the place costs
+        GainCaption->setText(localised("Results.LevelStays", {{"{N}", std::to_string(record->Level)}}));
     SetUpTweenAnimationAndRun(gain, *record, after);
 }
 

@@ -135,6 +135,7 @@ TEST_F(TextsTest, ContainExactlyThePlaceholdersThatTheCodeReplaces) {
         {"Play.CoinsNeeded", {"{N}", "{M}"}},
         {"Shop.NotEnough", {"{C}"}},
         {"Results.FreeGamesEnd", {"{N}"}},
+        {"Results.LevelStays", {"{N}"}},
         {"System_Time_In_Hong_Kong", {"{T}"}},
         {"System_Mission_FinishGame_UpdateMissionPopUpMessage_ContentType05", {"{F}"}},
         {"System_Mission_FinishGame_UpdateMissionPopUpMessage_ContentType06", {"{F}"}},

@@ -131,23 +131,26 @@ TEST(Table, AutoPlayTakesAFlowerWin) {
     EXPECT_EQ(scripted.link.lastMessage, messageText(networkHeader::SELF_ACTION, ACTION::AGARI, kWinOnOwnFlower, client.turnNumber));
 }
 
-// The hand is ready after the next discard. A win then comes too late for the pattern that needs the replacement of a flower.
-TEST(Table, TheValueOfAWaitDoesNotCountTheReplacementOfAFlower) {
-    const TemporaryStorage storage;
-    ScriptedTable scripted(launchOptionsFor(MJ_TYPE::TW16, storage.path()));
-    Player &human = scripted.client.cp();
-    std::vector<int> fanOfWaits[2];
-    for (const int drawnFlowers : {0, 1}) {
-        scripted.setHand("123456789m45s123p111z");
-        scripted.startHumanTurn();
-        human.flowerNumber = drawnFlowers;
-        scripted.table.checkSelfCommand();
-        for (const auto &waits : human.ready_hand)
-            for (const Tile &wait : waits)
-                fanOfWaits[drawnFlowers].push_back(wait.fan);
+// The hand is ready after the next discard. A win then comes too late for the pattern that needs the tile drawn for a flower or a kong.
+TEST(Table, TheValueOfAWaitDoesNotCountTheReplacementTile) {
+    for (const auto &[variant, hand] : {std::pair(MJ_TYPE::TW16, "123456789m45s123p111z"), {MJ_TYPE::CANTON, "123456789m45s111z"}}) {
+        SCOPED_TRACE(enumName(variant));
+        const TemporaryStorage storage;
+        ScriptedTable scripted(launchOptionsFor(variant, storage.path()));
+        Player &human = scripted.client.cp();
+        std::vector<int> fanOfWaits[2];
+        for (const int replacements : {0, 1}) {
+            scripted.setHand(hand);
+            scripted.startHumanTurn();
+            human.flowerNumber = human.kanNumber = replacements;
+            scripted.table.checkSelfCommand();
+            for (const auto &waits : human.ready_hand)
+                for (const Tile &wait : waits)
+                    fanOfWaits[replacements].push_back(wait.fan);
+        }
+        ASSERT_FALSE(fanOfWaits[0].empty());
+        EXPECT_EQ(fanOfWaits[0], fanOfWaits[1]);
     }
-    ASSERT_FALSE(fanOfWaits[0].empty());
-    EXPECT_EQ(fanOfWaits[0], fanOfWaits[1]);
 }
 
 TEST(Table, AReadyHandIsWorthMoreOnceItIsDeclared) {

@@ -128,8 +128,10 @@ void TableSteps::updateAvailableActions() {
         const bool canReachInJapan = type == MJ_TYPE::JAPAN && human.isMenzen() && c.deck.tileRemain() > 4;
         if (canReachInTaiwan || canReachInJapan)
             c.actionAvailable |= kReachBit;
-        // Determines the fan of each wait, which the player sees. These wins come after the next discard, so a kan or a flower in this turn does
-        // not count for them.
+    }
+    if (human.kanNumber > 0 || human.flowerNumber > 0) {
+        // isReachable() has also determined the fan of each wait, which the player sees. But these wins come after the next discard, and the kan or
+        // flower of this turn no longer counts for them. Determines their fan again, without it.
         const int kanNumber = std::exchange(human.kanNumber, 0), flowerNumber = std::exchange(human.flowerNumber, 0);
         int bestScore = 0;
         human.expectedIncome(bestScore);

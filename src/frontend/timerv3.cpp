@@ -39,7 +39,7 @@ void Timerv3::GetFreeGiftStatus_callback(bool success) {
         RefeshTimer_2();
 }
 
-// In every frame, because the player can also collect the coins in the shop, and change the language.
+// Updates the button in every frame, because the player can also collect the coins in the shop, and change the language.
 void Timerv3::onFrame() {
     RefeshTimer_2();
 }

@@ -479,6 +479,11 @@ TEST_F(TablePanelsTest, ButtonsAndWaitingTilesNeverCoverMeldsOrSigns) {
                     const SceneObject &sign = *table.hud->Watering;
                     const Vec2 space = glm::abs(Vec2(sign.position()) - centre) - halfSize - sign.component<Sprite>()->size() / 2.0f;
                     ASSERT_TRUE(!sign.active() || space.x >= 0 || space.y >= 0) << count << " waiting tiles cover the sign";
+                    Player afterDiscard = human;
+                    afterDiscard.hand.pop_back();
+                    table.hud->waits->refresh(afterDiscard);
+                    ASSERT_TRUE(!panel.active() || panel.position().x < -500) << count << " waiting tiles cover the discards";
+                    ASSERT_TRUE(panel.active() || count > 7) << count << " waiting tiles are no longer shown";
                 }
             }
     }

@@ -136,6 +136,7 @@ TEST_F(TextsTest, ContainExactlyThePlaceholdersThatTheCodeReplaces) {
         {"Shop.NotEnough", {"{C}"}},
         {"Results.FreeGamesEnd", {"{N}"}},
         {"Results.LevelStays", {"{N}"}},
+        {"Message_Box_Save_Replay_Record_Capacity_Warning_Content", {"{N}"}},
         {"System_Time_In_Hong_Kong", {"{T}"}},
         {"System_Mission_FinishGame_UpdateMissionPopUpMessage_ContentType05", {"{F}"}},
         {"System_Mission_FinishGame_UpdateMissionPopUpMessage_ContentType06", {"{F}"}},

@@ -133,8 +133,10 @@ void TableSteps::updateAvailableActions() {
         // isReachable() has also determined the fan of each wait, which the player sees. But these wins come after the next discard, and the kan or
         // flower of this turn no longer counts for them. Determines their fan again, without it.
         const int kanNumber = std::exchange(human.kanNumber, 0), flowerNumber = std::exchange(human.flowerNumber, 0);
+        const std::vector<Tile> waitsForThisDraw = human.real_ready_hand; // they rate the tile just drawn (FingerDraw), for which it does count
         int bestScore = 0;
         human.expectedIncome(bestScore);
+        human.real_ready_hand = waitsForThisDraw;
         human.kanNumber = kanNumber;
         human.flowerNumber = flowerNumber;
     }

@@ -192,7 +192,8 @@ void TableHud::hideForQuickGame() {
 
 // A hand is ready if one more tile would complete it. Shows an arrow over each tile whose discard makes the human's hand ready, while the human
 // can discard (fingerDrawingChecked, which has nothing to do with the finger below). If such a tile is selected, also shows a panel with the
-// tiles that would then win. The panel stays open after the discard, so that the player knows which tiles to wait for.
+// tiles that would then win. If there is space for it beside the table, the panel stays open after the discard, so that the player knows which tiles to
+// wait for.
 void TableHud::showWinningTiles() {
     const Player &human = table_->client.player[0];
     const HumanTurn &turn = table_->human;

@@ -39,11 +39,12 @@ private:
     };
     void updateTotal();
     void layOutPanel();
-    void placePanel(float width);
+    void placePanel();
+    bool placeBesideTable(float minScale);
     Edges leftPlayersHand(float panelY) const;
     Ref<TableView> view_;
     std::array<Ref<Sprite>, 18> arrows_, arrowMarks_;
     std::vector<Tile> winningTiles_;
     int remainingCount_ = 0; // copies of all winning tiles together
-    bool isOverTable_ = false; // because the panel is too wide for the space beside it
+    bool isOverTable_ = false; // whether the panel covers the table
 };

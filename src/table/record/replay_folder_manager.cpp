@@ -10,15 +10,11 @@
 
 using AltDebug::Debug;
 
-namespace {
-
-int replayCount(MJ_TYPE variant) {
-    const std::string folder = Replay_Folder_Manager::Replay_FilePath(toText(variant));
+int Replay_Folder_Manager::replayCount(MJ_TYPE variant) {
+    const std::string folder = Replay_FilePath(toText(variant));
     Files::current().createFolder(folder);
     return static_cast<int>(Files::current().list(folder).size());
 }
-
-} // namespace
 
 bool Replay_Folder_Manager::Check_File(MJ_TYPE mjtype) {
     return replayCount(mjtype) < max_replay_capacity;

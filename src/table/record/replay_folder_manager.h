@@ -12,6 +12,7 @@ public:
 
     static bool Check_File(MJ_TYPE mjtype);    // returns whether there is space for another replay
     static void Check_File();                  // logs the names of the replays of four variants
+    static int replayCount(MJ_TYPE variant);
     static bool Warning_limit(MJ_TYPE mjtype); // returns whether the folder is nearly full
     // Returns the full paths, newest first. Before that, it moves replays from the folder that earlier builds used.
     static std::vector<std::string> Get_Replay_file_List(const std::string &mjtype);

@@ -223,6 +223,19 @@ TEST_F(MenuKeysTest, ReplayCanBeStartedPausedAndLeft) {
     }
 }
 
+// Left and right turn the pages of the rules only while the focus is in the list. Above it, they lead to the next button.
+TEST_F(MenuKeysTest, TheHintAboutPagesAppearsOnlyInTheList) {
+    signUp();
+    tap("MenuButton_Instruction");
+    driver->runFrames(30);
+    std::string hints;
+    for (const KeyCode key : {KeyCode::DownArrow, KeyCode::DownArrow, KeyCode::DownArrow, KeyCode::UpArrow}) { // back button, tabs, list, tabs
+        driver->key(key);
+        hints += findVisible("PageHint") ? "yes " : "no ";
+    }
+    EXPECT_EQ(hints, "no no yes no ");
+}
+
 // The table has a focus pointer of its own, which replaces the menu's pointer until the player returns.
 TEST_F(MenuKeysTest, FocusPointerReturnsAfterTheTable) {
     signUp();

@@ -6,6 +6,7 @@
 #include "foundation/core/language.h"
 #include "foundation/core/voice.h"
 
+#include <array>
 #include <functional>
 #include <optional>
 #include <string>
@@ -64,4 +65,5 @@ public:
 private:
     TextLoader load_;
     SeededRandom rand_;
+    std::array<std::string, 2> lastNames_;
 };

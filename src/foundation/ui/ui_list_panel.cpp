@@ -177,7 +177,12 @@ void UI_ListPanel::InputHandle(KeyCode key) {
 // In the list, up and down stay within the visible page, so the player has to know which keys lead to the others.
 void UI_ListPanel::updatePageHint() {
     if (PageHint)
-        PageHint->setActive(UI_Config::IsTV && totalpage > 1 && InListLayer());
+        PageHint->setActive(UI_Config::IsTV && totalpage > 1 && hasFocus_ && InListLayer());
+}
+
+void UI_ListPanel::focusEntered(bool hasFocus) {
+    hasFocus_ = hasFocus;
+    updatePageHint();
 }
 
 // Scrolls by one page, forwards (1) or backwards (-1), and moves the focus to its first entry.

@@ -72,8 +72,9 @@ TEST(MissionKinds, DescriptionsAndLabelsOfAllKindsExistAndAreEqual) {
         for (const auto &[code, key] : kind.texts) {
             const std::string descriptions = code == 0 ? "" : textsIn("server/mission_texts.tsv", std::to_string(code));
             EXPECT_TRUE(code == 0 || !descriptions.empty()) << code;
-            if (key && *key)
+            if (key && *key) {
                 EXPECT_EQ(textsIn("texts/words.tsv", key), descriptions);
+            }
         }
     }
 }

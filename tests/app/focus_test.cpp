@@ -105,7 +105,7 @@ TEST_F(FocusTest, EntersAScrolledListAtAVisibleItem) {
 // The rows of these lists cannot be pressed. The player still has to see which one has the focus.
 TEST_F(FocusTest, PointerIsOnEachRowWithoutAButton) {
     press({DownArrow}); // shows the focus
-    for (const char *window : {"UI_Mission", "UI_Instruction"}) {
+    for (const char *window : {"UI_Mission", "UI_Instruction", "UI_FanRecord"}) {
         openWindow(window);
         std::set<const SceneObject *> rows;
         for (int i = 0; i < 5; ++i) {

@@ -442,7 +442,7 @@ TEST_F(TablePanelsTest, ButtonsAndWaitingTilesNeverCoverMeldsOrSigns) {
         int claims; // the action bits for a discard; a narrow screen does not have enough space for all buttons at once
     } kScreens[] = {{1280, 720, 15}, {1280, 800, 7}, {1080, 720, 7}, {800, 600, 15}, {2400, 1080, 15}, {540, 960, 15}};
     constexpr int kOwnTurnActions = 4 + 8 + 16;
-    constexpr int kWaitingTileCounts[] = {1, 3, 5, 9, 13};
+    constexpr int kWaitingTileCounts[] = {1, 3, 5, 8, 13};
     for (const MJ_TYPE variant : {MJ_TYPE::Korvane, MJ_TYPE::TAIWAN}) {
         Playing &table = openTable(variant);
         table.setInputLock(true);
@@ -483,7 +483,7 @@ TEST_F(TablePanelsTest, ButtonsAndWaitingTilesNeverCoverMeldsOrSigns) {
                     afterDiscard.hand.pop_back();
                     table.hud->waits->refresh(afterDiscard);
                     ASSERT_TRUE(!panel.active() || panel.position().x < -500) << count << " waiting tiles cover the discards";
-                    ASSERT_TRUE(panel.active() || count > 7) << count << " waiting tiles are no longer shown";
+                    ASSERT_TRUE(panel.active() || count > 8) << count << " waiting tiles are no longer shown";
                 }
             }
     }

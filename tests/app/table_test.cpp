@@ -139,6 +139,7 @@ TEST(Table, TheValueOfAWaitDoesNotCountTheReplacementTile) {
         ScriptedTable scripted(launchOptionsFor(variant, storage.path()));
         Player &human = scripted.client.cp();
         std::vector<int> fanOfWaits[2];
+        int fanWithDrawnTile[2]; // for this tile, the replacement does count
         for (const int replacements : {0, 1}) {
             scripted.setHand(hand);
             scripted.startHumanTurn();
@@ -147,7 +148,10 @@ TEST(Table, TheValueOfAWaitDoesNotCountTheReplacementTile) {
             for (const auto &waits : human.ready_hand)
                 for (const Tile &wait : waits)
                     fanOfWaits[replacements].push_back(wait.fan);
+            ASSERT_FALSE(human.real_ready_hand.empty());
+            fanWithDrawnTile[replacements] = human.real_ready_hand.front().fan;
         }
+        EXPECT_GT(fanWithDrawnTile[1], fanWithDrawnTile[0]);
         ASSERT_FALSE(fanOfWaits[0].empty());
         EXPECT_EQ(fanOfWaits[0], fanOfWaits[1]);
     }

@@ -180,7 +180,7 @@ void UI_ListPanel::updatePageHint() {
         PageHint->setActive(UI_Config::IsTV && totalpage > 1 && hasFocus_ && InListLayer());
 }
 
-void UI_ListPanel::focusEntered(bool hasFocus) {
+void UI_ListPanel::focusChanged(bool hasFocus) {
     hasFocus_ = hasFocus;
     updatePageHint();
 }

@@ -133,7 +133,7 @@ void TableSteps::updateAvailableActions() {
         // isReachable() has also determined the fan of each wait, which the player sees. But these wins come after the next discard, and the kan or
         // flower of this turn no longer counts for them. Determines their fan again, without it.
         const int kanNumber = std::exchange(human.kanNumber, 0), flowerNumber = std::exchange(human.flowerNumber, 0);
-        const std::vector<Tile> waitsForThisDraw = human.real_ready_hand; // they rate the tile just drawn (FingerDraw), for which it does count
+        const std::vector<Tile> waitsForThisDraw = human.real_ready_hand; // for FingerDraw: with the tile just drawn, a win does count it
         int bestScore = 0;
         human.expectedIncome(bestScore);
         human.real_ready_hand = waitsForThisDraw;

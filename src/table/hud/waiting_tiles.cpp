@@ -114,8 +114,7 @@ void WaitingTiles::layOutPanel() {
 // table instead, until the player has discarded (refresh).
 void WaitingTiles::placePanel() {
     constexpr float kMinReadableScale = 0.65f;
-    isOverTable_ = !placeBesideTable(kMinReadableScale);
-    if (!isOverTable_)
+    if (placeBesideTable(kMinReadableScale))
         return;
     const float spaceOverTable = -2 * leftPlayersHand(kHeightOverTable).right; // between the hands on the left and on the right
     TileWaitingPanel->object().setLocalScale(Vec3(std::min(spaceOverTable / TileWaitingBack->width(), 1.0f)));
@@ -158,9 +157,9 @@ void WaitingTiles::refresh(const Player &human) {
     if (!TileWaitingPanel->object().active())
         return;
     const bool hasDiscarded = human.size() % 3 == 1;
-    // From now on, the player has to see the discards again. Up to nine winning tiles can still be recognised beside the table.
+    // From now on, the player has to see the discards again. At half the size, the winning tiles can still be recognised beside the table.
     constexpr float kMinScaleAfterDiscard = 0.5f;
-    if (hasDiscarded && isOverTable_ && !placeBesideTable(kMinScaleAfterDiscard))
+    if (hasDiscarded && !placeBesideTable(kMinScaleAfterDiscard))
         return hide();
     remainingCount_ = 0;
     for (std::size_t i = 0; i < winningTiles_.size() && i < TileWaitingGrid->object().childCount(); ++i) {

@@ -46,5 +46,4 @@ private:
     std::array<Ref<Sprite>, 18> arrows_, arrowMarks_;
     std::vector<Tile> winningTiles_;
     int remainingCount_ = 0; // copies of all winning tiles together
-    bool isOverTable_ = false; // whether the panel covers the table
 };

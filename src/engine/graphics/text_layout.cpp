@@ -26,6 +26,11 @@ bool isWide(char32_t c) {
            (c >= 0xFF00 && c < 0xFFF0) || c >= 0x20000;
 }
 
+// Foreign words in Japanese, such as リプレイ, are written in katakana and stay in one line.
+bool isKatakana(char32_t c) {
+    return (c >= U'ァ' && c <= U'ヺ') || c == U'ー';
+}
+
 } // namespace
 
 std::string coloredText(std::string_view text, const Color &color) {
@@ -41,6 +46,8 @@ bool canBreakBetween(char32_t before, char32_t after) {
         return after != ' ';
     // After a slash in a path, but not in a date such as 2026/12/31.
     const bool isInPath = before == '/' && after != '/' && after != ' ' && !(after >= '0' && after <= '9');
+    if (isKatakana(before) && isKatakana(after))
+        return false;
     return (isInPath || isWide(before) || isWide(after)) && kNotAtLineStart.find(after) == kNotAtLineStart.npos && kNotAtLineEnd.find(before) == kNotAtLineEnd.npos;
 }
 

@@ -48,6 +48,7 @@ TEST_F(TextLayoutTest, BreaksLinesWhereReadersExpectIt) {
         {"麻將牌四人", 65, wrap, 0, "麻將牌/四人"},
         {"麻將牌，四人", 65, wrap, 0, "麻將/牌，/四人"}, // no line starts with a comma
         {"麻雀しょう", 65, wrap, 0, "麻雀/しょう"},       // nor with a small kana, which belongs to the letter before it
+        {"牌リプレイ", 95, wrap, 0, "牌/リプレイ"},       // foreign words stay whole
         {"麻將「牌」四", 65, wrap, 0, "麻將/「牌」/四"}, // no line ends with an opening quote
         {"一table二", 60, wrap, 0, "一/table/二"},
         {"one two three four", 150, wrap, 0, "one two /three four"}, // no single word on the last line

@@ -22,8 +22,8 @@ Vec3 TileLayout::tileHandPosition(int slot, int handSize) const {
 Vec3 TileLayout::tileDiscardPosition(int index) {
     int row = index / numTilePerRow, column = index % numTilePerRow;
     if (const int further = index - 3 * numTilePerRow; further >= 0) {
-        row = 2 - further / 2;
-        column = numTilePerRow + further % 2;
+        row = 2 - further / 2 % 3;
+        column = numTilePerRow + further % 2 + further / 6 * 2; // a seat hardly ever has more than 27 discards
     }
     return discardStart + Vec3(static_cast<float>(column) * TILEWIDTH, 0, -static_cast<float>(row) * TILEHEIGHT);
 }

@@ -33,7 +33,7 @@ private:
 class UI_Friend_Online : public UI_Control {
 public:
     Ref<Button> OpenRoomButton, JoinRoomButton, MJTableButton;
-    Ref<SceneObject> AloneHint; // visible if the game uses its local server, which nobody else can reach
+    Ref<Label> Limit_Label; // what friend rooms cannot do: nobody else can reach a local server, and on a shared one, friends only meet and chat
 
     void Init() override;
     Task Show() override;

@@ -40,7 +40,8 @@ public:
     Ref<Sprite> player1_face, player2_face, player3_face, player4_face;
     Ref<SceneObject> player1_ready_go, player2_ready_go, player3_ready_go, player4_ready_go, table_ready_go;
     Ref<SceneObject> Emotion_Input_Panel, Chat_Panel;
-    Ref<SceneObject> Host_Hint, Table_Hint; // explain what the host waits for, and that this device is the table
+    Ref<SceneObject> Host_Hint, Table_Hint; // explain how friends can join, and that this device is the table
+    Ref<Label> Host_Hint_Label;
     Ref<Button> Button_Emotion_A, Button_Emotion_B, Button_Emotion_C, Button_Emotion_D, Button_Emotion_E, Button_Emotion_F, Button_Emotion_G, Button_Emotion_H;
     Ref<TextInput> clientinput;
     Ref<TextList> UI_Text_list;

@@ -20,8 +20,8 @@ namespace {
 constexpr float kMiddleOfGifts = 38, kPictureAboveMiddle = 35; // the amounts are below the pictures of the rewards
 constexpr int kUrgentDays = 9; // a remaining time of so many days or less is shown in red
 
-// Whether the server has changed more or fewer mails than requested: the list on this device was no longer the server's.
-bool wasMailListWrong() {
+// Whether the server has changed more or fewer mails than requested, because the list on this device was out of date.
+bool wasListOutdated() {
     return ConnectionManager::Share->result->Error == "CountWrong";
 }
 
@@ -155,9 +155,9 @@ void UI_Mail::ConnectToServerReceiveAll() {
 void UI_Mail::ConnectToServerReceiveAllCallBack(bool success) {
     if (!success)
         return;
-    if (wasMailListWrong())
+    if (wasListOutdated())
         return ConnectToServer_GetMailList();
-    updateMailMark(); // the mails were fetched just before the rewards (withCurrentList)
+    updateMailMark(); // the request has fetched the mails as well, see withCurrentList
     showReceivedRewards(Callback(this, &UI_Mail::ConnectToServer_GetMailList)); // then fetches the mails again: they are now marked as received
     Refresh();
 }
@@ -179,7 +179,7 @@ void UI_Mail::ConnectToServerRemoveReaded() {
 void UI_Mail::ConnectToServerRemoveReadedCallBack(bool success) {
     if (!success)
         return;
-    if (wasMailListWrong())
+    if (wasListOutdated())
         ConnectToServer_GetMailList();
     else
         Refresh();

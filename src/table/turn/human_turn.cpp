@@ -515,9 +515,9 @@ void HumanTurn::playerTimesUp() {
     if (client_.isTurnPlayer() && client_.readyToDiscard) {
         client_.hideActions();
         selectLastUnlockedTile();
-        isTimesUp = true; // makes update() discard the tile, with the keys after the player has confirmed it
+        isTimesUp = true; // makes update() discard the tile; a player who uses the keys has to confirm it first
         if (table_.input.keyControl)
-            table_.hud->showTimeIsUp();
+            table_.hud->showTimeIsUp(); // asks for that
     } else {
         client_.removeClaimMarker();
         clickPass();

@@ -275,7 +275,7 @@ TEST_F(TablePanelsTest, TheWinningTileStandsInItsRow) {
 
 // In a long round, the discards continue into the corner in which the next player has put the flowers.
 TEST_F(TablePanelsTest, NoDiscardLiesOnAFlower) {
-    constexpr int kMostDiscards = 25, kFlowersInRow = 4;
+    constexpr int kMostDiscards = 27, kFlowersInRow = 4;
     for (int flower = 0; flower < kFlowersInRow; ++flower)
         for (int discard = 0; discard < kMostDiscards; ++discard)
             for (int seat = 0; seat < 4; ++seat) {
@@ -469,6 +469,16 @@ TEST_F(TablePanelsTest, ButtonsAndWaitingTilesNeverCoverMeldsOrSigns) {
                         expectCoversNoMeld(*button);
                 }
                 Player human = table.client.player[0];
+                human.ready_hand.fill({Tile(0)}); // so that there is an arrow over each tile
+                table.hud->waits->showArrows(human, [](int) { return true; }, /*isVisible=*/true);
+                for (const Sprite *arrow : table.hud->waits->TenpaiPanel->object().componentsBelow<Sprite>(false))
+                    for (std::size_t tile = 0; tile < corners.size(); tile += 4) {
+                        const auto &[a, b, c, d] = std::array{corners[tile], corners[tile + 1], corners[tile + 2], corners[tile + 3]};
+                        const Vec2 lowest = glm::min(glm::min(a, b), glm::min(c, d)), highest = glm::max(glm::max(a, b), glm::max(c, d));
+                        const Vec2 centre = Vec2(arrow->object().position()), halfSize = arrow->size() / 2.0f;
+                        EXPECT_TRUE(glm::any(glm::lessThanEqual(centre + halfSize, lowest)) || glm::any(glm::greaterThanEqual(centre - halfSize, highest)))
+                            << "an arrow covers a meld by " << centre.y + halfSize.y - lowest.y;
+                    }
                 for (const int count : kWaitingTileCounts) {
                     human.ready_hand[0].assign(static_cast<std::size_t>(count), Tile(0));
                     table.hud->waits->show(human, 0);

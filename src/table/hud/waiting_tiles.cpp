@@ -59,7 +59,7 @@ void WaitingTiles::showArrows(const Player &human, const std::function<bool(int)
         const SceneObject &tile = view_->tiles.tile(human.hand[k].value);
         const Vec3 top = tile.position() + tile.localScale() * Vec3(0, 0.046f, -0.012f);
         const Vec2 position = WidgetSystem::current()->toCanvas(Vec2(view_->playerCamera->worldToScreen(top)));
-        arrows_[k]->object().setPosition({position.x, position.y + 13, 0});
+        arrows_[k]->object().setPosition({position.x, position.y - 2, 0}); // the tip touches the tile; higher up, the arrow could cover a meld of the player on the right
         const bool canWin = std::ranges::any_of(human.ready_hand[k], [&](const Tile &winningTile) {
             return human.sea_type_remain[winningTile.type()] >= 1 && winningTile.fan >= human.fanNeed;
         });

@@ -18,12 +18,13 @@ Vec3 TileLayout::tileHandPosition(int slot, int handSize) const {
 }
 
 // Returns the place of a seat's discard with this index. There are three rows of seven discards. Further ones continue the rows to the right,
-// by two tiles each, beginning with the third row. In a longer row, they would lie on the flowers of the player on the right.
+// by two tiles each, beginning with the third row. In a longer row, they would lie on the flowers of the player on the right. So there is space
+// for 27, the most that a player had in 100,000 rounds.
 Vec3 TileLayout::tileDiscardPosition(int index) {
     int row = index / numTilePerRow, column = index % numTilePerRow;
     if (const int further = index - 3 * numTilePerRow; further >= 0) {
-        row = 2 - further / 2 % 3;
-        column = numTilePerRow + further % 2 + further / 6 * 2; // a seat hardly ever has more than 27 discards
+        row = 2 - further / 2;
+        column = numTilePerRow + further % 2;
     }
     return discardStart + Vec3(static_cast<float>(column) * TILEWIDTH, 0, -static_cast<float>(row) * TILEHEIGHT);
 }

@@ -470,7 +470,8 @@ TEST_F(TablePanelsTest, ButtonsAndWaitingTilesNeverCoverMeldsOrSigns) {
                 }
                 Player human = table.client.player[0];
                 human.ready_hand.fill({Tile(0)}); // so that there is an arrow over each tile
-                table.hud->waits->showArrows(human, [](int) { return true; }, /*isVisible=*/true);
+                table.hud->waits->showArrows(
+                    human, [](int) { return true; }, /*isVisible=*/true);
                 for (const Sprite *arrow : table.hud->waits->TenpaiPanel->object().componentsBelow<Sprite>(false))
                     for (std::size_t tile = 0; tile < corners.size(); tile += 4) {
                         const auto &[a, b, c, d] = std::array{corners[tile], corners[tile + 1], corners[tile + 2], corners[tile + 3]};

@@ -7,29 +7,30 @@
 
 using AltDebug::Debug;
 
-// The hand is ready, and `wait` would complete it. Returns the score of that win, multiplied by the number of copies of the tile
-// that the seat has not seen and that can therefore still come. `fan` becomes the sum of what the patterns of the win are worth.
-int Player::waitValue(const Tile &wait, int &fan) {
-    fan = 0;
-    const int kind = wait.type(), unseen = sea_type_remain[kind];
-    if (unseen <= 0)
-        return 0;
+// Returns the fan of a win with a tile of this kind, which completes the hand. Changes the seat as a win does.
+int Player::tryToWin(int kind) {
     int tileValue = firstTileOf(kind); // becomes a copy that the hand does not hold
     while (tileValue < firstTileOf(kind) + 3 && exists(Tile(tileValue), /*withShown=*/false))
         ++tileValue;
     canRon(tileValue, /*robbingKan=*/false); // finds all ways to divide the hand into sets
     update_max_win_hand();                   // chooses the most valuable one
-    fan = max_win_hand.total_fan;
+    return max_win_hand.total_fan;
+}
+
+// The hand is ready, and `wait` would complete it. Returns the score of that win, multiplied by the number of copies of the tile
+// that the seat has not seen and that can therefore still come. `fan` becomes the sum of what the patterns of the win are worth.
+int Player::waitValue(const Tile &wait, int &fan) {
+    const int unseen = sea_type_remain[wait.type()];
+    fan = unseen > 0 ? tryToWin(wait.type()) : 0;
+    if (unseen <= 0)
+        return 0;
     const bool hasNoPattern = mj_type == MJ_TYPE::ZUNGJUNG && fan == 1; // allowed, but not worth aiming for
     const bool isWorthwhile = fan >= fanNeed && !hasNoPattern;
     return unseen * rule->fanToScore(isWorthwhile ? fan : 0);
 }
 
 int Player::fanOfWait(const Tile &wait) const {
-    Player copy = *this; // because a trial win changes the seat
-    int fan = 0;
-    copy.waitValue(wait, fan);
-    return fan;
+    return Player(*this).tryToWin(wait.type());
 }
 
 // Rates the ready hand that remains after a discard. `waits` are the tiles that would complete it. Returns the sum of what they

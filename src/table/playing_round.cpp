@@ -172,6 +172,7 @@ void Playing::updatePlayerScore() {
 // Shows how the turn player draws a tile. If that is a flower, steps.onDrawShown() lets the seat draw another one.
 Task Playing::delayDraw() {
     updatePlayerScore();
+    hud->waits->refresh(client.player[0]); // a kan or a flower can have changed the numbers
     if (pace.drawTileDelay > 0)
         co_await seconds(pace.drawTileDelay);
     const int drawn = steps.draw();
@@ -252,6 +253,6 @@ Task Playing::discardTileExecute(int tileNum) {
     tileMoving = -1;
     sound(&SoundManager::playTileHit);
     handRefresh(client.turn_player);
-    hud->waits->refresh(client.player[0]); // the discard may be a tile that the hand waits for
+    hud->waits->refresh(client.player[0], isHumanTurn ? -1 : Tile(value).type()); // the hand may wait for the discard
     steps.onDiscardShown();
 }

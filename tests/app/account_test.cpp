@@ -211,7 +211,7 @@ TEST_F(AccountTest, CanBeRecoveredWithOnlyAKeyboardAfterWrongEntries) {
     openForm("TransferCodeButton");
     enter("WRONG123");
     expectMessage("UI_Message_TransferCode_InvalidCode");
-    enter("");
+    enter("TOOLONG12");
     expectMessage("System_SerialCode_PopupMessageBox_InputError_Content");
     driver->key(KeyCode::Escape);
     driver->key(KeyCode::Escape);

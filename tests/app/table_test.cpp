@@ -175,6 +175,10 @@ TEST(Table, AReadyHandIsWorthMoreOnceItIsDeclared) {
     human.reached = true;
     waits.refresh(human);
     EXPECT_EQ(shownFan(), fan + 1);
+    const int kind = human.ready_hand[discard - human.ready_hand.begin()].front().type();
+    human.sea_type_remain[kind] = 0;
+    waits.refresh(human, kind);
+    EXPECT_EQ(shownFan(), fan + 1) << "the last copy, which the player can claim now, has no value";
 }
 
 // In Korvane, a player who abandons a match ends it with -5,000 points, or with the current points if these are lower.

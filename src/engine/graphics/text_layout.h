@@ -3,7 +3,7 @@
 //
 // Text is UTF-8 with some markup: [ffec8c]…[-] colours a part of the text, and [url=ADDRESS]…[/url] makes it a link. Tabs
 // align values behind captions. Lines break at spaces and between Chinese or Japanese characters. The lines of centred text get
-// about the same length.
+// about the same length, and rather end after a phrase.
 #pragma once
 
 #include "engine/graphics/color.h"
@@ -42,6 +42,7 @@ struct TextBox {
     TextOverflow overflow = TextOverflow::Free;
     int maxLines = 0;
     float alignX = 0.5f; // 0: left, 0.5: centred, 1: right
+    bool balanced = alignX == 0.5f; // the lines get about the same length
 };
 
 // Returns the text with markup that colours it.
@@ -100,6 +101,7 @@ private:
 
     void breakLines(float maxWidth);
     void balanceLines(float maxWidth);
+    void keepPhrasesWhole(float maxWidth);
     bool splitsWord() const;
     bool canBreakBefore(std::size_t index) const;
     void truncate(Line &line, float maxWidth) const;

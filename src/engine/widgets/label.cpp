@@ -88,6 +88,10 @@ void Label::setMaxLines(int lines) {
 }
 void Label::setAlign(float align) {
     box_.alignX = align;
+    setBalanced(align == 0.5f);
+}
+void Label::setBalanced(bool balanced) {
+    box_.balanced = balanced;
     textChanged();
 }
 

@@ -62,24 +62,15 @@ void place(Widget &widget, Vec2 centre, Vec2 size) {
 Vec2 fitText(Label &label, float maxWidth, float maxHeight) {
     if (label.text().empty())
         return {0, 0};
-    const auto heightAt = [&label](float width) {
-        label.setWidth(width);
-        label.fitSize();
-        return label.height();
-    };
     label.setOverflow(TextOverflow::Wrap);
-    const float height = heightAt(maxWidth);
-    if (height > maxHeight) {
+    label.setWidth(maxWidth);
+    label.fitSize();
+    if (label.height() > maxHeight) {
         label.setOverflow(TextOverflow::Shrink);
         label.setHeight(maxHeight);
         return {maxWidth, maxHeight};
     }
-    constexpr float kStep = 12;
-    float width = maxWidth;
-    while (width > 240 && heightAt(width - kStep) <= height)
-        width -= kStep;
-    heightAt(width);
-    return {width, height};
+    return {label.textSize().x, label.height()};
 }
 
 // Returns the height of what is between the headline and the rest of the text: gifts, missions or a code.
@@ -128,6 +119,7 @@ TextSizes fitTexts(const BoxContent &box, const BoxMessage &message, float maxWi
     if (noteSize.y > kManyLines * note.fontSize()) { // a long text is easier to read if its lines begin below each other
         for (Label *label : {&lead, &note}) {
             label->setAlign(0);
+            label->setBalanced(true); // keeps the same lines
             label->setWidth(width);
         }
     }

@@ -152,8 +152,9 @@ WaitingTiles::Edges WaitingTiles::leftPlayersHand(float panelY) const {
 }
 
 // Updates how many copies of each winning tile the player has not seen yet, and what a win with it is worth. That changes with the discard, for
-// example because it declares the hand ready.
-void WaitingTiles::refresh(const Player &human) {
+// example because it declares the hand ready. claimableKind is the kind of the tile that another player has just discarded, or -1: it keeps its value
+// even if it is the last copy.
+void WaitingTiles::refresh(const Player &human, int claimableKind) {
     if (!TileWaitingPanel->object().active())
         return;
     const bool hasDiscarded = human.size() % 3 == 1;
@@ -168,7 +169,7 @@ void WaitingTiles::refresh(const Player &human) {
         remainingCount_ += remaining;
         const SceneObject &numbers = *TileWaitingGrid->object().child(i);
         numbers.child("Remain")->component<Label>()->setText(std::to_string(remaining));
-        numbers.child("Fan")->component<Label>()->setText(remaining > 0 ? std::to_string(fan) : "-");
+        numbers.child("Fan")->component<Label>()->setText(remaining > 0 || tile.type() == claimableKind ? std::to_string(fan) : "-");
     }
     updateTotal();
 }

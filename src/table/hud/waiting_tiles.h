@@ -31,7 +31,7 @@ public:
     void hideArrows();
     void show(const Player &human, int discard); // lists the winning tiles after the discard of the tile at this index
     void hide();
-    void refresh(const Player &human); // updates how many copies are left
+    void refresh(const Player &human, int claimableKind = -1); // updates the numbers
 
 private:
     struct Edges { // horizontal positions on the canvas

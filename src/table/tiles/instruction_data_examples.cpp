@@ -100,7 +100,7 @@ constexpr Illustration kIllustrations[] = {
     {"|一發|", "9m>w>5p"},
     {"|一炮雙響|", "5p>xxxxx xxxxx"},
     {"|一炮三響|", "5p>xxx xxx xxx"},
-    {"|天糊|天和|天胡|", "w>xxxxxxxxxxxxxx"},
+    {"|天糊|天和|天胡|", "w>xxxxxxxxxxxxx"},
     {"|人糊|人胡|地和|", "5p>xxxxxxxxxxxxx"},
     {"|平糊|", "123m234s456p"},
     {"|無字|無字花|", "123m44s789p"},

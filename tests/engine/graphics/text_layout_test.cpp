@@ -47,12 +47,17 @@ TEST_F(TextLayoutTest, BreaksLinesWhereReadersExpectIt) {
         {"incomprehensible", 60, wrap, 0, "incomp/rehens/ible"},
         {"麻將牌四人", 65, wrap, 0, "麻將牌/四人"},
         {"麻將牌，四人", 65, wrap, 0, "麻將/牌，/四人"}, // no line starts with a comma
-        {"麻雀しょう", 65, wrap, 0, "麻雀/しょう"},       // nor with a small kana, which belongs to the letter before it
-        {"牌リプレイ", 95, wrap, 0, "牌/リプレイ"},       // foreign words stay whole
+        {"麻雀しょう", 65, wrap, 0, "麻雀/しょう"},      // nor with a small kana, which belongs to the letter before it
+        {"牌リプレイ", 95, wrap, 0, "牌/リプレイ"},      // foreign words stay whole
         {"麻將「牌」四", 65, wrap, 0, "麻將/「牌」/四"}, // no line ends with an opening quote
         {"一table二", 60, wrap, 0, "一/table/二"},
         {"one two three four", 150, wrap, 0, "one two /three four"}, // no single word on the last line
         {"麻將牌四人一二", 110, wrap, 0, "麻將牌四/人一二"},
+        {"元寶不足，買不到這件", 130, wrap, 0, "元寶不足，/買不到這件"},     // centred lines end after phrases, even if they differ more
+        {"麻將三四五六七，八九十", 130, wrap, 0, "麻將三四五六/七，八九十"}, // unless they would be too long
+        {"入場要 8 銅錢", 100, wrap, 0, "入場要 /8 銅錢"},                   // a number stays with what it counts
+        {"コインを受け取りますか", 170, wrap, 0, "コインを/受け取りますか"},
+        {"少々お待ちください", 120, wrap, 0, "少々お待ち/ください"},
         {"/home/robin/games", 120, wrap, 0, "/home//robin/games"}, // breaks between the folders of a path
         {"at /home/robin", 60, wrap, 0, "at //home//robin"},
         {"until 2026/12/31", 100, wrap, 0, "until /2026/12/31"},

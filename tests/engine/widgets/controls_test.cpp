@@ -87,8 +87,8 @@ TEST_F(ControlsTest, TextInputCallsChangedOncePerNewValue) {
 // In a text with several lines, the Return key of a physical keyboard starts a new line, and that of a screen keyboard leaves the text.
 TEST_F(ControlsTest, ConfirmKeysSubmitATextInputAndEscapeLeavesIt) {
     using enum KeyCode;
-    driver.show("<scene><text_box name='line'/><text_area name='lines' at='0 -300'/></scene>");
-    for (const char *box : {"line", "lines"})
+    driver.show("<scene><text_box name='line' value='1'/><text_box name='empty' at='0 300'/><text_area name='lines' at='0 -300'/></scene>");
+    for (const char *box : {"line", "empty", "lines"})
         driver.get<TextInput>(box).submitted = countCalls();
     const struct {
         const char *box;
@@ -99,6 +99,8 @@ TEST_F(ControlsTest, ConfirmKeysSubmitATextInputAndEscapeLeavesIt) {
                   {"line", JoystickButton0, 1, false},
                   {"line", Escape, 0, false},
                   {"line", Space, 0, true},
+                  {"empty", Return, 0, true}, // as if the player wants to begin typing
+                  {"empty", Return, 1, false, true},
                   {"lines", Return, 0, true},
                   {"lines", Return, 0, false, true},
                   {"lines", KeypadEnter, 0, false},

@@ -8,7 +8,7 @@ namespace {
 constexpr std::u32string_view kNotAtLineStart = U" ,.!?:;)]}%、。，．・：；？！゛゜ヽヾゝゞ々ーぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ’”）〕］｝〉》」』】…‥";
 constexpr std::u32string_view kNotAtLineEnd = U"([{‘“（〔［｛〈《「『【";
 
-constexpr std::u32string_view kPunctuation = U"、。，．：；？！）〕］｝〉》」』】"; // at the end of a phrase
+constexpr std::u32string_view kPunctuation = U"、。，．：；？！）"; // at the end of a phrase
 
 // Japanese words that often follow others without a Chinese character between them.
 constexpr std::u32string_view kCommonWords[] = {U"ください", U"ございます", U"でき"};

@@ -176,9 +176,12 @@ void TextComposer::keepPhrasesWhole(float maxWidth) {
         Line &line = lines_[i], &next = lines_[i + 1];
         const bool isSameParagraph = next.begin == line.end;
         const auto canEndAt = [&](std::size_t end, std::size_t distance) {
+            const bool isWithinLines = end > line.begin && end < next.end; // a huge `end` is below 0
+            if (!isWithinLines || !canBreakBefore(end))
+                return false;
             const bool isAfterDe = distance <= 1 && text[end - 1] == U'的'; // this Chinese word ends a phrase, but not one that has to stay whole
-            return end > line.begin && end < next.end && canBreakBefore(end) && (isAfterDe || endsPhrase(text, end)) &&
-                   widthOf({line.begin, end}) <= maxWidth + kTolerance && widthOf({end, next.end}) <= maxWidth + kTolerance;
+            return (isAfterDe || endsPhrase(text, end)) && widthOf({line.begin, end}) <= maxWidth + kTolerance &&
+                   widthOf({end, next.end}) <= maxWidth + kTolerance;
         };
         const std::size_t end = line.end, farthest = (next.end - line.begin) / 4;
         for (std::size_t distance = 0; isSameParagraph && distance <= farthest; ++distance)

@@ -155,9 +155,9 @@ void UI_Mail::ConnectToServerReceiveAll() {
 void UI_Mail::ConnectToServerReceiveAllCallBack(bool success) {
     if (!success)
         return;
-    if (wasListOutdated())
+    if (wasListOutdated()) // another device had already received or deleted some of these mails
         return ConnectToServer_GetMailList();
-    updateMailMark(); // the request has fetched the mails as well, see withCurrentList
+    updateMailMark(); // the same request has fetched the list (withCurrentList), which can contain new mails
     showReceivedRewards(Callback(this, &UI_Mail::ConnectToServer_GetMailList)); // then fetches the mails again: they are now marked as received
     Refresh();
 }
@@ -179,7 +179,7 @@ void UI_Mail::ConnectToServerRemoveReaded() {
 void UI_Mail::ConnectToServerRemoveReadedCallBack(bool success) {
     if (!success)
         return;
-    if (wasListOutdated())
+    if (wasListOutdated()) // another device had already received or deleted some of these mails
         ConnectToServer_GetMailList();
     else
         Refresh();

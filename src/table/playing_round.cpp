@@ -224,6 +224,7 @@ Task Playing::discardTileExecute(int tileNum) {
         co_return; // in a networked game the hand may have changed during the delay
     advice.endSuggestion();
     const TileSet &tiles = view->tiles;
+    constexpr float kRisingPart = 0.4f; // of the animation: a computer player's tile rises before it slides to its place, the human's slides at once
     const int value = client.tp().tile_value(tileNum);
     tileMoving = value;
     view->tiles.setTileColor(value, TableView::cnormal);
@@ -233,7 +234,7 @@ Task Playing::discardTileExecute(int tileNum) {
     const Vec3 tileMovingStart = tiles.tile(value).position() + Vec3(0, 0.05f, 0);
     const Vec3 tileMovingEnd = TableView::rotateToSeat(TileLayout::tileDiscardPosition(client.tp().discardCount), client.pos2ply(client.turn_player));
     if (!client.gameFinish)
-        tiles.play(value, "discard", isHumanTurn ? pace.discardTileSpeed / 0.6f : pace.discardTileSpeed);
+        tiles.play(value, "discard", isHumanTurn ? pace.discardTileSpeed / (1 - kRisingPart) : pace.discardTileSpeed);
     steps.discard(tileNum);
     updatePlayerScore();
     if (isHumanTurn)
@@ -243,10 +244,9 @@ Task Playing::discardTileExecute(int tileNum) {
     handRefresh(client.turn_player);
     hud->hideArrows();
 
-    // A computer player's tile rises before it slides to its place. The human's tile slides at once.
     for (co_await nextFrame(); tiles.clips(value).isPlaying() && !pace.isInstant(); co_await nextFrame()) {
-        const float t = tiles.clips(value).normalizedTime() / 0.75f;
-        tiles.setPos(value, glm::mix(tileMovingStart, tileMovingEnd, std::clamp(isHumanTurn ? t : (t - 0.4f) / 0.6f, 0.0f, 1.0f)));
+        const float t = tiles.clips(value).normalizedTime() / 0.75f; // in the last quarter, the tile lies still
+        tiles.setPos(value, glm::mix(tileMovingStart, tileMovingEnd, std::clamp(isHumanTurn ? t : (t - kRisingPart) / (1 - kRisingPart), 0.0f, 1.0f)));
     }
     tiles.pose(value, TilePose::FaceUp);
     tiles.setPos(value, tileMovingEnd);

@@ -51,15 +51,19 @@ bool endsPhrase(std::u32string_view text, std::size_t end) {
     const char32_t beforeThat = end > 1 ? text[end - 2] : 0, afterThat = end + 1 < text.size() ? text[end + 1] : 0;
     if (isIn(kPunctuation, before))
         return true;
-    if (!isWide(before) || !isWide(after)) // in or beside text with spaces; a number and what it counts, such as 8 個, belong together
-        return !isWide(before) && !isWide(after) && !isWide(beforeThat);
-    // In Japanese, a noun is followed by a particle, such as を. The next word then often starts with a Chinese character. Endings of verbs, such as み in
-    // 読み込む, look similar, but are no particles.
+    if (!isWide(before) || !isWide(after)) {
+        const bool isLatinText = !isWide(before) && !isWide(after) && !isWide(beforeThat);
+        return isLatinText; // in Chinese text, a number belongs to what it counts, as in 8 個
+    }
+    // In Japanese, a noun is followed by a particle, such as を in アカウントを読み込む. A single hiragana in a verb, such as the み, is none.
     const bool isParticle = isIn(U"はがをにのとでもへ", before) && !isHiragana(beforeThat);
     constexpr std::u32string_view kPolitePrefixes = U"おご"; // as in お待ち
-    if (isHiragana(before) && !isHiragana(after))
-        return isParticle || (isHiragana(beforeThat) && !isIn(kPolitePrefixes, before));
+    if (isHiragana(before) && !isHiragana(after)) {
+        const bool isLongEnding = isHiragana(beforeThat) && !isIn(kPolitePrefixes, before); // as in まだ, before the next word
+        return isParticle || isLongEnding;
+    }
     const bool startsWord = (isIn(kPolitePrefixes, after) && !isHiragana(afterThat)) ||
                             std::ranges::any_of(kCommonWords, [&](std::u32string_view word) { return text.substr(end).starts_with(word); });
-    return startsWord || (isParticle && !isIn(U"はもでりるきすしっ", after)); // these continue the particle or a verb
+    const bool continuesWord = isIn(U"はもでりるきすしっ", after); // as in には and 上がる
+    return startsWord || (isParticle && !continuesWord);
 }

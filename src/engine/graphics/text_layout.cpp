@@ -176,17 +176,17 @@ void TextComposer::keepPhrasesWhole(float maxWidth) {
         Line &line = lines_[i], &next = lines_[i + 1];
         const bool isSameParagraph = next.begin == line.end;
         const auto canEndAt = [&](std::size_t end, std::size_t distance) {
-            const bool isWithinLines = end > line.begin && end < next.end; // a huge `end` is below 0
-            if (!isWithinLines || !canBreakBefore(end))
+            if (end <= line.begin || end >= next.end || !canBreakBefore(end))
                 return false;
-            const bool isAfterDe = distance <= 1 && text[end - 1] == U'的'; // this Chinese word ends a phrase, but not one that has to stay whole
-            return (isAfterDe || endsPhrase(text, end)) && widthOf({line.begin, end}) <= maxWidth + kTolerance &&
+            // The Chinese particle 的 belongs to the word before it. It is frequent, so a line is not moved further than one character to end there.
+            const bool endsWithParticle = text[end - 1] == U'的' && distance <= 1;
+            return (endsWithParticle || endsPhrase(text, end)) && widthOf({line.begin, end}) <= maxWidth + kTolerance &&
                    widthOf({end, next.end}) <= maxWidth + kTolerance;
         };
         const std::size_t end = line.end, farthest = (next.end - line.begin) / 4;
         for (std::size_t distance = 0; isSameParagraph && distance <= farthest; ++distance)
-            if (const bool isEarlier = canEndAt(end - distance, distance); isEarlier || canEndAt(end + distance, distance)) {
-                line.end = next.begin = isEarlier ? end - distance : end + distance;
+            if (const std::size_t earlier = end - std::min(distance, end), later = end + distance; canEndAt(earlier, distance) || canEndAt(later, distance)) {
+                line.end = next.begin = canEndAt(earlier, distance) ? earlier : later;
                 break;
             }
     }

@@ -57,8 +57,7 @@ void place(Widget &widget, Vec2 centre, Vec2 size) {
     widget.object().setLocalPosition(Vec3(centre, 0));
 }
 
-// Breaks the text into lines of similar length, which are not longer than `maxWidth`. Letters become smaller if it would be higher than
-// allowed. Returns its size.
+// Breaks the text into lines that are not longer than `maxWidth`. Letters become smaller if it would be higher than allowed. Returns its size.
 Vec2 fitText(Label &label, float maxWidth, float maxHeight) {
     if (label.text().empty())
         return {0, 0};
@@ -119,7 +118,7 @@ TextSizes fitTexts(const BoxContent &box, const BoxMessage &message, float maxWi
     if (noteSize.y > kManyLines * note.fontSize()) { // a long text is easier to read if its lines begin below each other
         for (Label *label : {&lead, &note}) {
             label->setAlign(0);
-            label->setBalanced(true); // keeps the same lines
+            label->setBalanced(true); // so that the lines still end where they did when they were centred
             label->setWidth(width);
         }
     }

@@ -158,7 +158,8 @@ void WaitingTiles::refresh(const Player &human, int claimableKind) {
     if (!TileWaitingPanel->object().active())
         return;
     const bool hasDiscarded = human.size() % 3 == 1;
-    // From now on, the player has to see the discards again. At half the size, the winning tiles can still be recognised beside the table.
+    // Before the discard, the panel can lie over the middle of the table (placePanel). Afterwards it would hide the new discards, so it moves beside
+    // the table, or closes if it has to become smaller than this.
     constexpr float kMinScaleAfterDiscard = 0.5f;
     if (hasDiscarded && !placeBesideTable(kMinScaleAfterDiscard))
         return hide();
@@ -169,7 +170,10 @@ void WaitingTiles::refresh(const Player &human, int claimableKind) {
         remainingCount_ += remaining;
         const SceneObject &numbers = *TileWaitingGrid->object().child(i);
         numbers.child("Remain")->component<Label>()->setText(std::to_string(remaining));
-        numbers.child("Fan")->component<Label>()->setText(remaining > 0 || tile.type() == claimableKind ? std::to_string(fan) : "-");
+        const bool canCome = remaining > 0 || tile.type() == claimableKind, isTooLittle = canCome && fan < human.fanNeed;
+        Label &value = *numbers.child("Fan")->component<Label>();
+        value.setText(canCome ? std::to_string(fan) : "-");
+        value.setColor(isTooLittle ? namedColor("calm") : namedColor("gold")); // blue like the marks of the arrows: the player cannot win with a discard
     }
     updateTotal();
 }

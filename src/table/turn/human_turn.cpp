@@ -515,9 +515,9 @@ void HumanTurn::playerTimesUp() {
     if (client_.isTurnPlayer() && client_.readyToDiscard) {
         client_.hideActions();
         selectLastUnlockedTile();
-        isTimesUp = true; // makes update() discard the tile; a player who uses the keys has to confirm it first
+        isTimesUp = true; // makes update() discard this tile
         if (table_.input.keyControl)
-            table_.hud->showTimeIsUp(); // asks for that
+            table_.hud->showTimeIsUp(); // asks the player to confirm the discard, because with the keys update() waits for that
     } else {
         client_.removeClaimMarker();
         clickPass();

@@ -192,6 +192,8 @@ Task Playing::delayDraw() {
 // player decides in the table server.
 void Playing::checkSelfCommand() {
     const bool isHumanTurn = client.isTurnPlayer();
+    if (isHumanTurn && !client.hasDrawnInTurn())
+        hud->waits->hide(); // the player has claimed a tile, so the hand will wait for others
     human.choice.close();
     steps.startOwnTurn();
     if (isHumanTurn) {

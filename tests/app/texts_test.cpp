@@ -131,6 +131,7 @@ TEST_F(TextsTest, ContainExactlyThePlaceholdersThatTheCodeReplaces) {
         {"Password.Set", {"{N}"}},
         {"Mail.DaysLeft", {"{N}"}},
         {"UI_FinishGame_HaveFanrecord_Content", {"{V}"}},
+        {"PlayerReplayRecordEmpty_Message", {"{V}"}},
         {"Reward.Experience", {"{V}"}},
         {"Play.CoinsNeeded", {"{N}", "{M}"}},
         {"Shop.NotEnough", {"{C}"}},

@@ -107,6 +107,9 @@ public:
 
     bool isTurnPlayer() const { return turn_player == current_player; } // it is the human's turn
     Player &cp() { return player[0]; }                                  // the human's seat
+    // A turn that begins with a chi or pon (`action_performed`) has no drawn tile, unless the seat then makes a kan and draws a replacement.
+    // `kanNumber` counts the kans since the last discard.
+    bool hasDrawnInTurn() const { return !action_performed || player[pos2ply(turn_player)].kanNumber > 0; }
     // Everything that the table server has sent has been applied, so it can continue.
     bool hasCaughtUp() const { return mainBufferList.empty() && !deckReady && !readyToDraw && tileDiscard == -1; }
 

@@ -109,9 +109,7 @@ void TableSteps::startOwnTurn() {
 void TableSteps::updateAvailableActions() {
     Client &c = client_;
     Player &human = c.cp();
-    // A turn that begins with a claim (`action_performed`) has no draw, unless the seat makes a kan and draws a replacement tile.
-    // `kanNumber` counts the kans since the last discard.
-    const bool hasDrawn = !c.action_performed || human.kanNumber > 0;
+    const bool hasDrawn = c.hasDrawnInTurn();
     c.actionAvailable = 0;
     if (hasDrawn && human.canTsumo() && !human.watering) // watering: has passed up a win and cannot win yet
         c.actionAvailable |= kWinBit;

@@ -31,7 +31,7 @@ void UI_InstructionPanel::Refresh() {
 
 void UI_InstructionPanel::OnListDisplayChange() {
     if (DownButton)
-        DownButton->object().setActive(UI_Config::IsTV && totalpage != 0);
+        DownButton->object().setActive(UI_Config::IsTV && std::ssize(DataList) > InfiniteScrollView->GetRowCount());
 }
 
 // Shows a list of the help in the player's language. `unit` is the key of the text behind the values; without it, that is "fan".

@@ -41,7 +41,7 @@ struct TextBox {
     float width = 0, height = 0; // 0: no limit
     TextOverflow overflow = TextOverflow::Free;
     int maxLines = 0;
-    float alignX = 0.5f; // 0: left, 0.5: centred, 1: right
+    float alignX = 0.5f;            // 0: left, 0.5: centred, 1: right
     bool balanced = alignX == 0.5f; // the lines get about the same length
 };
 

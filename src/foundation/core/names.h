@@ -6,7 +6,6 @@
 #include "foundation/core/language.h"
 #include "foundation/core/voice.h"
 
-#include <array>
 #include <functional>
 #include <optional>
 #include <string>
@@ -65,5 +64,4 @@ public:
 private:
     TextLoader load_;
     SeededRandom rand_;
-    std::array<std::string, 2> lastNames_;
 };

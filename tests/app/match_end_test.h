@@ -248,6 +248,7 @@ protected:
         relay = std::make_unique<Relay>();
         relay->serverPort = serverProcess.port();
         server = "127.0.0.1:" + std::to_string(relay->port);
+        isServerPlain = true;
     }
     ~MatchThroughRelayTest() override {
         game.reset(); // it uses the settings until it ends

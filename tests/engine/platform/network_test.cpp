@@ -36,6 +36,7 @@ public:
         thread_.join();
         close(listener_);
     }
+    void setReceiveBuffer(int size) const { setsockopt(listener_, SOL_SOCKET, SO_RCVBUF, &size, sizeof size); }
     int port = 0;
 
 private:
@@ -194,6 +195,26 @@ TEST_F(NetworkTest, ConnectionsFailInsteadOfWaitingForever) {
         EXPECT_TRUE(waitUntil([&] { return connection->state() == TcpConnection::State::Failed; })) << target.host << target.port;
         EXPECT_NE(connection->error(), "");
     }
+}
+
+// The game may have sent the same request again in the meantime.
+TEST_F(NetworkTest, DeliversNothingMoreAfterAConnectionHasFailed) {
+    constexpr std::size_t kRequestSize = 300'000; // much more than the server's system accepts before the server reads it
+    std::atomic<bool> hasFailed = false, isRead = false;
+    std::atomic<std::size_t> receivedSize = 0;
+    LocalServer server([&](int socket) {
+        waitUntil([&] { return hasFailed.load(); });
+        std::this_thread::sleep_for(50ms); // the connection is being closed
+        receivedSize = readUntilClosed(socket).size();
+        isRead = true;
+    });
+    server.setReceiveBuffer(4096);
+    const TcpConnectionRef connection = network.connect({.host = "127.0.0.1", .port = server.port, .silenceTimeout = 0.2});
+    connection->send(std::string(kRequestSize, 'x'));
+    ASSERT_TRUE(waitUntil([&] { return connection->state() == TcpConnection::State::Failed; }));
+    hasFailed = true;
+    ASSERT_TRUE(waitUntil([&] { return isRead.load(); }));
+    EXPECT_LT(receivedSize, kRequestSize);
 }
 
 TEST_F(NetworkTest, TheSilenceTimeoutStartsWhenTheConnectionOpens) {

@@ -3,6 +3,7 @@
 
 #include "calls/call_codes.h"
 #include "data/records/attachment.h"
+#include "engine/platform/network.h"
 
 #include <any>
 #include <map>
@@ -15,6 +16,7 @@ struct API_Result {
     std::string Msg; // the payload of a successful reply
     ::APIError APIError = ::APIError::NoError;
     std::string Error; // the text that came with APIError, or why no reply came
+    SecurityProblem securityProblem = SecurityProblem::None; // why the game did not send the request to the server
 
     bool Success() const { return Result == ResultEnum::Success; }
 };

@@ -24,6 +24,7 @@ namespace {
 class ReplyLosingNetwork : public Network {
 public:
     APIRequestFunc nextLostReply = APIRequestFunc::Unknown; // loses the reply to the next request of this kind, and then no more
+    bool opensInAdvance = false;                            // connections are open before the game sends its request
 
     TcpConnectionRef connect(TcpTarget target) override {
         const auto weakConnection = std::make_shared<std::weak_ptr<TcpConnection>>();
@@ -34,6 +35,8 @@ public:
                 forward(*sender, port, scrambler_.DecodeStr(request));
         });
         *weakConnection = connection;
+        if (opensInAdvance)
+            connection->markOpen();
         return connection;
     }
 
@@ -141,12 +144,16 @@ protected:
     ScopedReplacement<AdNetwork> adNetworkReplacement{adNetwork};
 };
 
-// The parameter says whether the first reply to each purchase or collection is lost.
-class LostReplyTest : public RewardsTest, public testing::WithParamInterface<bool> {};
-INSTANTIATE_TEST_SUITE_P(, LostReplyTest, testing::Bool());
+// Whether the first reply to each purchase or collection is lost, and who then sends the request again. The game does so by itself if the
+// connection was already open before the request.
+enum class LostReply { Never,
+                       PlayerRetries,
+                       GameRepeats };
+class LostReplyTest : public RewardsTest, public testing::WithParamInterface<LostReply> {};
+INSTANTIATE_TEST_SUITE_P(, LostReplyTest, testing::Values(LostReply::Never, LostReply::PlayerRetries, LostReply::GameRepeats));
 
 TEST_P(LostReplyTest, EachPurchaseAndRewardCountsOnce) {
-    const bool losesReplies = GetParam();
+    network.opensInAdvance = GetParam() == LostReply::GameRepeats;
     redeemTwoGiftCodes();
     completeFirstPlaceMission();
     menu().window<UI_Mail>("UI_Mail")->ConnectToServer_GetMailList();
@@ -203,10 +210,10 @@ TEST_P(LostReplyTest, EachPurchaseAndRewardCountsOnce) {
     Balance expected = balance();
     for (const auto &[description, request, showsReward, perform, change] : kCases) {
         SCOPED_TRACE(description);
-        network.nextLostReply = losesReplies ? request : APIRequestFunc::Unknown;
+        network.nextLostReply = GetParam() == LostReply::Never ? APIRequestFunc::Unknown : request;
         perform();
-        if (losesReplies)
-            answer<UI_MessageBox>(true); // retries
+        if (GetParam() == LostReply::PlayerRetries)
+            answer<UI_MessageBox>(true);
         if (showsReward)
             answer<UI_MessageBox>(true);
         awaitReplies();

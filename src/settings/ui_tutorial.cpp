@@ -1,6 +1,7 @@
 #include "settings/ui_tutorial.h"
 
 #include "engine/platform/localisation.h"
+#include "foundation/ui/ui_config.h"
 #include "frontend/ui_main_menu.h"
 
 SCENE_FIELDS(UI_Tutorial, NextButton, PreviousButton, showsprite, dots)
@@ -22,7 +23,9 @@ Task UI_Tutorial::Show() {
 }
 
 void UI_Tutorial::changesprite() {
-    showsprite->setPath("Tutorial/" + Localisation::current().language() + std::to_string(tutoialnumber));
+    constexpr int kDiscardPicture = 3; // explains how to discard a tile, which is different with keys
+    const std::string ending = tutoialnumber == kDiscardPicture && UI_Config::keysAreInControl() ? "_keys" : "";
+    showsprite->setPath("Tutorial/" + Localisation::current().language() + std::to_string(tutoialnumber) + ending);
     dots->setPage(tutoialnumber);
     PreviousButton->setInteractable(tutoialnumber > 0);
     NextButton->setInteractable(tutoialnumber + 1 < kPictures);

@@ -153,6 +153,16 @@ PAGES = [
     ),
 ]
 
+# Other explanations for players who use keys, by the index of the page. UI_Tutorial chooses between the two pictures.
+EXPLANATIONS_FOR_KEYS = {
+    3: (
+        "按左右鍵選牌，按確定鍵或 Enter 打出去。",
+        "按左右键选牌，按确认键或 Enter 打出去。",
+        "The left and right keys choose a tile, OK or Enter discards it.",
+        "左右キーで牌を選び、決定ボタンかEnterで捨てます。",
+    ),
+}
+
 
 def words_width(words, size):
     return sum(size * (0.53 if letter < "\u2000" else 1) for letter in words)
@@ -218,3 +228,5 @@ def page(heading, rows, closing, language):
 for language, (code, _, _) in enumerate(LANGUAGES):
     for number, (heading, rows, closing) in enumerate(PAGES):
         Single(f"Tutorial/{code}{number}.png", W, H, page(heading, rows, closing, language))
+        if number in EXPLANATIONS_FOR_KEYS:
+            Single(f"Tutorial/{code}{number}_keys.png", W, H, page(heading, rows, EXPLANATIONS_FOR_KEYS[number], language))

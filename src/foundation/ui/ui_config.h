@@ -11,6 +11,8 @@ public:
     // key press and lasts until the program ends. Device::television says whether the device is a television.
     static inline bool IsTV = false;
     static inline bool IsSingle_QuickGame = false; // the player has chosen the offline quick match
+    // Returns whether the player uses keys at present, and not a finger or the mouse.
+    static bool keysAreInControl() { return IsTV && Input::current().lastPressWasKey(); }
     static bool confirmWentDown(const Input &input) {
         return std::ranges::any_of(kConfirmKeys, [&](KeyCode key) { return input.wentDown(key); });
     }

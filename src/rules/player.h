@@ -56,7 +56,7 @@ public:
     // Returns the index of the discard that leaves the most valuable ready hand, or -1 if none does. `max_score` becomes the
     // value, or -1. When it is not the seat's turn, there is nothing to discard: only `max_score` is set.
     int expectedIncome(int &max_score);
-    // Returns the value of a win with this tile, which completes the hand.
+    // Returns the fan of a win with this tile, which completes the hand, if another seat discards it.
     int fanOfWait(const Tile &wait) const;
     bool isReachable(); // whether the computer player would declare reach now
     // Rates how useful a tile is to the tiles in `inputList`, which contains the tile itself.

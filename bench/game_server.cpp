@@ -5,9 +5,9 @@
 //                                               there, for `server --data FOLDER/bench-server --port N`
 #include "game_server/game_server.h"
 #include "calls/api_request.h"
-#include "calls/blocking_call.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/string_extension.h"
+#include "tests/support/blocking_call.h"
 
 #include <algorithm>
 #include <atomic>
@@ -123,7 +123,7 @@ public:
 
 private:
     int openFloodConnection() {
-        const int connection = openConnection(port_, kThisDevice, "127.0.0.2");
+        const int connection = openConnection(port_, "127.0.0.2");
         const std::string &request = requests_[opened_++ % requests_.size()];
         (void)!send(connection, request.data(), request.size(), MSG_NOSIGNAL);
         return connection;

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "calls/api_request.h"
-#include "calls/blocking_call.h"
 #include "foundation/core/build_settings.h"
+#include "tests/support/blocking_call.h"
 
 #include <arpa/inet.h>
 #include <poll.h>

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "calls/api_request.h"
-#include "calls/blocking_call.h"
 #include "foundation/core/build_settings.h"
 #include "foundation/core/string_extension.h"
+#include "tests/support/blocking_call.h"
 
 class TestClient {
 public:

@@ -1,18 +1,37 @@
 #include "tools/call/account_client.h"
 
-#include "calls/blocking_call.h"
 #include "foundation/core/string_extension.h"
 
-AccountClient::AccountClient(const HostAndPort &server, const BuildSettings &settings)
-    : server_(server), version_(settings.text("app.version")), scrambler_(settings) {}
+#include <chrono>
+#include <thread>
+
+AccountClient::AccountClient(TcpTarget server, const BuildSettings &settings)
+    : server_(std::move(server)), version_(settings.text("app.version")), scrambler_(settings) {}
+
+// Sends a request over an encrypted connection, and returns the reply when the server has closed the connection.
+std::string AccountClient::exchange(const std::string &request) {
+    const TcpConnectionRef connection = Network::current().connect(server_);
+    connection->send(scrambler_.EncodeStr(request, random_));
+    while (connection->state() <= TcpConnection::State::Open)
+        std::this_thread::sleep_for(std::chrono::microseconds(100));
+    if (connection->securityProblem() == SecurityProblem::OtherKey)
+        throw CallError("the server has another key than before, so somebody else could be answering in its place; if its operator confirms "
+                        "the new key, delete " +
+                        server_.knownServerFile + " and try again");
+    if (connection->securityProblem() == SecurityProblem::NoEncryption)
+        throw CallError("the server does not encrypt, so nothing was sent to it; its version is probably too old: upgrade it");
+    const std::string received = connection->receive();
+    const std::string reply = received.ends_with(Scrambler::kEnd) ? scrambler_.DecodeStr(received.substr(0, received.size() - 1)) : "";
+    if (reply.empty())
+        throw CallError("no reply from " + server_.host + ", port " + std::to_string(server_.port) + ": " + connection->error());
+    return reply;
+}
 
 // Sends a request and waits for the reply, which is "1$FUNCTION$DATA" or "2$FUNCTION$ERROR$TEXT".
 ServerReply AccountClient::call(APIRequestFunc func, const std::string &payload) {
     const ApiRequest request{version_, password_, session_, id_, func, payload};
     ServerReply reply;
-    reply.text = callAndWait(server_.port, scrambler_, random_, request.text(), server_.host);
-    if (reply.text.empty())
-        throw CallError("no reply from " + server_.host + ", port " + std::to_string(server_.port));
+    reply.text = exchange(request.text());
     const auto parts = StringExtension::split(reply.text, "$");
     const auto part = [&](std::size_t index) { return index < parts.size() ? parts[index] : std::string(); };
     const bool hasFailed = parts[0] != "1";

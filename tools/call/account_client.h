@@ -2,8 +2,8 @@
 #pragma once
 
 #include "calls/api_request.h"
-#include "calls/host_and_port.h"
 #include "calls/scrambler.h"
+#include "engine/platform/network.h"
 #include "foundation/core/build_settings.h"
 
 #include <stdexcept>
@@ -22,9 +22,9 @@ struct ServerReply {
 class AccountClient {
 public:
     // Without signIn() or signUp(), requests are sent without an account.
-    AccountClient(const HostAndPort &server, const BuildSettings &settings);
+    AccountClient(TcpTarget server, const BuildSettings &settings);
 
-    // Throws a CallError if the server does not reply.
+    // Sends a request and waits for the reply. Throws a CallError if none arrives.
     ServerReply call(APIRequestFunc func, const std::string &payload = {});
     // Returns the payload of the reply. Also throws a CallError if the server replies with an error.
     std::string fetchPayload(APIRequestFunc func, const std::string &payload = {});
@@ -38,9 +38,10 @@ public:
     const std::string &name() const { return name_; }
 
 private:
+    std::string exchange(const std::string &request);
     void applyProfile(const std::string &profile);
 
-    HostAndPort server_;
+    TcpTarget server_;
     std::string version_;
     Scrambler scrambler_;
     SeededRandom random_ = SeededRandom::fromDevice();

@@ -214,11 +214,11 @@ private:
     // Finds out why no connection could be opened. A server that is too old to encrypt waits for the rest of what it takes for a request.
     // If the server has encrypted before, the network is the more likely reason.
     void endHandshake(CURLcode code) {
-        curl_off_t connectTime = 0; // in microseconds; 0 if there was not even a plain connection
-        curl_easy_getinfo(handle(), CURLINFO_CONNECT_TIME_T, &connectTime);
+        const char *peer = ""; // its IP address; empty if there was not even a plain connection
+        curl_easy_getinfo(handle(), CURLINFO_PRIMARY_IP, &peer);
         if (isKeyRefused_)
             end("the server has another key than before", SecurityProblem::OtherKey);
-        else if (!knownServerFile_.empty() && !hasSeenKey_ && connectTime > 0 && !Files::current().exists(knownServerFile_))
+        else if (!knownServerFile_.empty() && !hasSeenKey_ && *peer && !Files::current().exists(knownServerFile_))
             end("the server does not encrypt", SecurityProblem::NoEncryption);
         else
             end(errorText(code));

@@ -197,6 +197,19 @@ TEST_F(NetworkTest, ConnectionsFailInsteadOfWaitingForever) {
     }
 }
 
+TEST_F(NetworkTest, SaysThatAServerDoesNotEncryptButNotIfItCannotBeReached) {
+    const std::string knownServerFile = "no-such-folder/known_server.txt";
+    LocalServer silentServer([](int socket) { readUntilClosed(socket); });
+    LocalServer plainServer([](int socket) { sendAll(socket, "hello"); });
+    const std::pair<int, SecurityProblem> cases[] = {
+        {silentServer.port, SecurityProblem::NoEncryption}, {plainServer.port, SecurityProblem::NoEncryption}, {1, SecurityProblem::None}};
+    for (const auto &[port, problem] : cases) {
+        const TcpConnectionRef connection = network.connect({.host = "127.0.0.1", .port = port, .connectTimeout = 0.3, .knownServerFile = knownServerFile});
+        EXPECT_TRUE(waitUntil([&] { return connection->state() == TcpConnection::State::Failed; }));
+        EXPECT_EQ(connection->securityProblem(), problem) << connection->error();
+    }
+}
+
 // The game may have sent the same request again in the meantime.
 TEST_F(NetworkTest, DeliversNothingMoreAfterAConnectionHasFailed) {
     constexpr std::size_t kRequestSize = 300'000; // much more than the server's system accepts before the server reads it

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "connection/api_result.h"
+#include "foundation/ui/dialog_box.h"
 
 struct ConnectionErrorText {
     std::string title, content;
@@ -13,3 +14,7 @@ struct ConnectionErrorText {
 // every other error.
 std::string localStorageError(const API_Result &result);
 ConnectionErrorText describeError(const API_Result &result, bool isLastAttempt);
+
+// Tells the player why the game has refused the server (see API_Result::securityProblem). If the server has another key than before, the
+// player can accept the new one. The request can then be sent again: onAccepted runs. In all other cases, onRefused runs, which may be nullptr.
+void showSecurityProblem(SecurityProblem problem, Action onAccepted, Action onRefused);

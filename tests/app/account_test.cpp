@@ -498,6 +498,32 @@ TEST_F(AccountTest, ResumesOnEachDeviceOnlyTheMatchOfThatDevice) {
     folder = originalFolder;
 }
 
+// The game does not trust a server whose key has changed. But the operator may have replaced the key, so the player can accept the new one.
+TEST_F(AccountTest, SignsInAgainOnceThePlayerHasAcceptedTheNewKeyOfTheServer) {
+    ServerProcess serverProcess(folder / "game-server");
+    serverProcess.start();
+    startOnDevice(folder, serverProcess.address(), "en-US");
+    signUp();
+    const int id = playerId();
+    serverProcess.replaceKey();
+    restart();
+    const auto isAsked = [] { return UI_MessageBox_Big::Share->IsOpen() && UI_MessageBox_Big::Share->isReadyForKeys(); };
+    tap("Login_Button");
+    ASSERT_TRUE(waitFor(isAsked));
+    EXPECT_EQ(UI_MessageBox_Big::Share->focus().current(), UI_MessageBox_Big::Share->No_btn.get());
+    driver->key(KeyCode::Escape); // does not accept the key
+    driver->wait(1);
+    EXPECT_FALSE(topBox()) << "the game asks again";
+    tap("Single_Quick_Game_Button"); // needs no server
+    ASSERT_TRUE(waitFor([] { return findVisible("LanguageSetting_EN_Button"); }));
+    driver->key(KeyCode::Escape);
+
+    tap("Login_Button");
+    answer<UI_MessageBox_Big>(true);
+    ASSERT_TRUE(waitFor(&isMenuReady)) << "the accepted key is refused";
+    EXPECT_EQ(playerId(), id);
+}
+
 // The player twice comes close to another account, but does not create it. First, a quick match asks for the language, and two thumbs press the
 // back button and a language at almost the same time. Then the player presses the button for a new account, and closes the warning.
 TEST_F(AccountTest, IsReplacedOnlyOnceANewOneHasBeenCreated) {

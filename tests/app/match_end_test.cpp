@@ -514,6 +514,21 @@ TEST_F(MatchEndTest, TheResultIsSentOnceTheServerIsBack) {
     EXPECT_EQ(matchesPlayed(), 1) << "the server has not counted the match once";
 }
 
+TEST_F(MatchEndTest, TheResultIsSentOnceThePlayerHasAcceptedTheNewKeyOfTheServer) {
+    signUp();
+    startMatch();
+    endMatchWith({.place = 2, .points = 2500});
+    closeFinalPlaces();
+    serverProcess.replaceKey();
+    continueToNextWindow(); // sends the result
+    answer<UI_MessageBox_Big>(false);
+    EXPECT_TRUE(findVisible("expget__label")) << "the window with the experience has closed";
+    continueToNextWindow();
+    answer<UI_MessageBox_Big>(true);
+    goHome();
+    EXPECT_EQ(matchesPlayed(), 1);
+}
+
 // After three failed attempts the game returns to its login.
 TEST_F(MatchEndTest, TheNextLoginShowsTheEndOfAMatchWhoseResultWasNotSent) {
     signUp();

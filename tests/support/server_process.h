@@ -88,6 +88,12 @@ public:
         ::waitpid(process_, nullptr, 0);
         process_ = 0;
     }
+    // Restarts the server without the file that contains its key, so that it creates a new one.
+    void replaceKey() {
+        stop();
+        std::filesystem::remove(folder_ / "database/tls.pem");
+        start();
+    }
 
 private:
     // Returns a socket that reserves a free port for the server, even while the server is stopped. The socket itself never listens. With

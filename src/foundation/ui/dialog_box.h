@@ -106,6 +106,8 @@ protected:
     Action CallbackYes_, CallbackNo_;
 
 private:
+    void setNoIsRed(bool isNoRed);
     void Yes_onClick();
     void No_onClick();
+    bool isNoRed_ = false;
 };

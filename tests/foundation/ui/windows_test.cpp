@@ -520,6 +520,16 @@ TEST(MessageBox, ShowsEachPartOfAMessageInItsPlace) {
     }
 }
 
+TEST(MessageBox, TheRecommendedButtonIsRed) {
+    SceneDriver driver;
+    driver.show("<scene><dialog name='box'/></scene>");
+    for (const bool recommendsNo : {false, true, true, false}) {
+        UI_MessageBox::Share->Show({.recommendsNo = recommendsNo}, UIMessageBoxButtons::YesNo, {}, {});
+        EXPECT_EQ(driver.get<Sprite>(recommendsNo ? "No_btn" : "Yes_btn").spriteName(), "accent");
+        EXPECT_EQ(driver.get<Sprite>(recommendsNo ? "Yes_btn" : "No_btn").spriteName(), "button");
+    }
+}
+
 TEST(MessageBox, DisablesYesDuringTheCountdown) {
     SceneDriver driver;
     driver.loop.localisation.setLanguage("en-US");

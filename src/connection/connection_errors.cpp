@@ -111,7 +111,7 @@ void showSecurityProblem(SecurityProblem problem, Action onAccepted, Action onRe
         Files::current().remove(GameServerAddress::current().knownServerFile);
         onAccepted();
     };
-    box->ShowWithLabel(question, UIMessageBoxButtons::YesNo, localised("Server.AcceptKey"), localised("Server.NotNow"),
+    box->ShowWithLabel(question, UIMessageBoxButtons::YesNo, localised("Server.AcceptKey"), localised("Server.DontConnect"),
                        acceptKey, onRefused, "", nullptr);
     box->OnClosedWithoutAnswer(std::move(onRefused));
 }

@@ -9,6 +9,8 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <poll.h>
+#include <sys/eventfd.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 
@@ -145,6 +147,74 @@ TEST(AbuseProtection, ManyClientsOfOneAddressDoNotDelayOthers) {
     EXPECT_EQ(replyData(F::Send_Bug_Report, scrambler.DecodeStr(reply)), "2") << "only one other client should have been served before";
     for (const int socket : sockets)
         close(socket);
+}
+
+// A handshake or a long message keeps the server busy for some time. Here, each callback takes more than a millisecond, which is all that the clients
+// of a network get in each poll.
+TEST(AbuseProtection, BusyClientsOfOneNetworkTakeTurnsAndDoNotDelayOthers) {
+    const BusyClock clock;
+    const ScopedReplacement<Clock> replacement(const_cast<BusyClock &>(clock));
+    SocketPoller poller;
+    std::vector<std::string> served;
+    const std::pair<const char *, const char *> clients[] = {{"Eve", "10.0.0.1"}, {"Tom", "10.0.0.1"}, {"Ned", "10.0.0.1"}, {"Ann", "10.0.0.2"}};
+    std::vector<int> descriptors;
+    for (const auto &[name, network] : clients) {
+        descriptors.push_back(eventfd(1, 0)); // is always readable, like a connection whose client never stops sending
+        poller.watchReadable(descriptors.back(), network, [&served, name] { served.push_back(name); });
+    }
+    for (const char *neighbour : {"Eve", "Tom", "Ned", "Eve"}) {
+        served.clear();
+        poller.poll(0);
+        EXPECT_THAT(served, testing::UnorderedElementsAre(neighbour, "Ann"));
+    }
+    for (const int descriptor : descriptors)
+        close(descriptor);
+}
+
+// The game opens its next connections in advance. When the server has too many connections, it closes one for each new one.
+TEST(AbuseProtection, ManyOpenConnectionsDoNotCloseThoseOfOthers) {
+    constexpr int kMoreThanTheServerAllows = 900;
+    InProcessServer server;
+    std::vector<int> sockets;
+    const auto connect = [&](const char *address) {
+        sockets.push_back(openConnection(server.gameServer->port(), address));
+        server.gameServer->runOnce();
+    };
+    const auto countClosed = [&](std::size_t first, std::size_t last) {
+        return std::count_if(sockets.begin() + first, sockets.begin() + last, [](int socket) {
+            pollfd state{socket, POLLIN, 0};
+            return poll(&state, 1, 0) > 0;
+        });
+    };
+    connect("127.0.0.1");
+    connect("127.0.0.1");
+    for (int i = 0; i < kMoreThanTheServerAllows; ++i)
+        connect("127.0.0.2");
+    connect("127.0.0.1");
+    EXPECT_GT(countClosed(2, sockets.size() - 1), 0);
+    EXPECT_EQ(countClosed(0, 2) + countClosed(sockets.size() - 1, sockets.size()), 0);
+    for (const int socket : sockets)
+        close(socket);
+}
+
+// Otherwise clients would have to wait behind thousands of connections that somebody else has opened.
+TEST(AbuseProtection, NetworksWaitInDifferentQueuesToBeAccepted) {
+    const std::vector<Socket> listeners = Socket::listeningWithQueues(kThisDevice, 0, nullptr);
+    const auto queueOf = [&](const char *address) {
+        const int client = openConnection(listeners.front().port(), address);
+        std::vector<pollfd> queues;
+        for (const Socket &listener : listeners)
+            queues.push_back({listener.descriptor(), POLLIN, 0});
+        EXPECT_EQ(poll(queues.data(), queues.size(), 1000), 1);
+        const auto queue = std::ranges::find(queues, POLLIN, &pollfd::revents) - queues.begin();
+        (void)listeners.at(queue).accept();
+        close(client);
+        return queue;
+    };
+    const auto queue = queueOf("127.0.0.1");
+    for (int connection = 0; connection < 10; ++connection)
+        EXPECT_EQ(queueOf("127.0.0.1"), queue);
+    EXPECT_NE(queueOf("127.0.0.2"), queue);
 }
 
 TEST(AbuseProtection, LimitsTheNumberOfFriendRooms) {

@@ -13,8 +13,8 @@
 
 class LateRequests {
 public:
-    // Notes which connection has brought the request, and returns whether a newer one of the same device had brought another before. Connections
-    // are numbered in the order in which the server has accepted them.
+    // Returns whether the device has already sent a request over a newer connection. Connections are numbered in the order in which the server
+    // has accepted them.
     bool isLate(const IncomingRequest &incoming, std::int64_t connection) {
         const std::string device = deviceOf(incoming);
         if (device.empty())
@@ -25,13 +25,14 @@ public:
         newest = connection;
         return false;
     }
-    // Forgets the devices that have no older connections any more.
-    void forgetBefore(std::int64_t oldestConnection) {
-        std::erase_if(newestConnections_, [=](const auto &entry) { return entry.second <= oldestConnection; });
+    // Forgets the devices from which no late request can come any more, because no open connection is older than their newest one.
+    void forgetDevicesBefore(std::int64_t oldestOpenConnection) {
+        std::erase_if(newestConnections_, [=](const auto &entry) { return entry.second <= oldestOpenConnection; });
     }
 
 private:
-    // A device without an account is only recognised by its request. An empty text means that the request changes nothing.
+    // Returns what identifies the device that has sent the request. If it has no account yet, that is the request itself. Returns an empty text if
+    // the request only reads something, so that it does not matter when it arrives.
     static std::string deviceOf(const IncomingRequest &incoming) {
         using enum APIRequestFunc;
         const ApiRequest &request = incoming.request;

@@ -218,8 +218,8 @@ private:
             transfer.isKeyRefused_ = Files::current().read(transfer.knownServerFile_) != fingerprint.data();
         return transfer.isKeyRefused_ ? 0 : 1;
     }
-    // Finds out why no connection could be opened. A server that is too old to encrypt waits for the rest of what it takes for a request.
-    // If the server has encrypted before, the network is the more likely reason.
+    // Reports why no connection could be opened. A server that is too old to encrypt takes the beginning of the handshake for that of a request,
+    // and waits for the rest without showing a key. If the server has encrypted before, the network is the more likely reason.
     void endHandshake(CURLcode code) {
         if (isKeyRefused_)
             end("the server has another key than before", SecurityProblem::OtherKey);

@@ -84,11 +84,10 @@ private:
     struct Watched {
         std::string group;
         Callback callback;
-        bool isReady = false; // its descriptor is in the list `ready_`
     };
     bool add(int descriptor, std::uint32_t events, Watched watched);
 
     int epoll_;
     std::unordered_map<int, Watched> watched_; // by descriptor
-    std::vector<int> ready_;                   // the descriptors whose callbacks have to be called, in this order
+    std::size_t pollCount_ = 0;
 };

@@ -158,7 +158,7 @@ EXPLANATIONS_FOR_KEYS = {
     3: (
         "按左右鍵選牌，按確定鍵或 Enter 打出去。",
         "按左右键选牌，按确认键或 Enter 打出去。",
-        "The left and right keys choose a tile, OK or Enter discards it.",
+        "The left and right keys choose a tile; OK or Enter discards it.",
         "左右キーで牌を選び、決定ボタンかEnterで捨てます。",
     ),
 }

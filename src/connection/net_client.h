@@ -30,5 +30,4 @@ private:
     NetClientStatus status_ = NetClientStatus::None;
     std::string received_, message_, error_;
     SecurityProblem securityProblem_ = SecurityProblem::None;
-    bool wasOpen_ = false;
 };

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <arpa/inet.h>
+#include <linux/filter.h>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -195,6 +196,22 @@ TEST_F(NetworkTest, ConnectionsFailInsteadOfWaitingForever) {
         EXPECT_TRUE(waitUntil([&] { return connection->state() == TcpConnection::State::Failed; })) << target.host << target.port;
         EXPECT_NE(connection->error(), "");
     }
+}
+
+// A phone that leaves its Wi-Fi hears nothing more from the server, not even that the connection has ended.
+TEST_F(NetworkTest, AnIdleConnectionFailsWhenThePeerCannotBeReached) {
+    std::atomic<bool> hasFailed = false;
+    LocalServer server([&](int socket) {
+        sock_filter ignoreAll = BPF_STMT(BPF_RET | BPF_K, 0); // the system drops whatever arrives, and confirms nothing
+        const sock_fprog filter{1, &ignoreAll};
+        EXPECT_EQ(setsockopt(socket, SOL_SOCKET, SO_ATTACH_FILTER, &filter, sizeof filter), 0);
+        waitUntil([&] { return hasFailed.load(); });
+    });
+    const TcpConnectionRef connection =
+        network.connect({.host = "127.0.0.1", .port = server.port, .deliveryTimeout = 1, .checksIdlePeer = true});
+    EXPECT_TRUE(waitUntil([&] { return connection->state() == TcpConnection::State::Failed; }));
+    EXPECT_TRUE(connection->wasOpen());
+    hasFailed = true;
 }
 
 TEST_F(NetworkTest, SaysThatAServerDoesNotEncryptButNotIfItCannotBeReached) {

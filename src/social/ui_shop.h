@@ -1,5 +1,5 @@
 // UI_Shop: has a tab for free coins, one for coins and one for advice items, which players buy with gold. The items are fetched again
-// each hour, and their texts when the language has changed. The player confirms each purchase.
+// each hour and after a failed purchase, and their texts when the language has changed. The player confirms each purchase.
 #pragma once
 
 #include "data/records/shop.h"

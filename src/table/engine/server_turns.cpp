@@ -311,6 +311,8 @@ void Server::discardForComputer(int index) {
 void Server::playComputerTurn() {
     AIThinkNow = false;
     Player &seat = tp();
+    if (context().tutorial()) // its texts fit only the prepared discards. After a kan, for example, the seat would discard another tile
+        return discardForComputer(seat.aiSelect());
     seat.aiSelfCommand(deck.tileRemain());
     const ACTION action = seat.action;
     seat.action = ACTION::UNKNOWN;

@@ -126,7 +126,14 @@ void UI_Friend_Online_Room::Refresh_CallBack(bool success) {
     fetchRoom();
 }
 
-void UI_Friend_Online_Room::fetchRoom() { fetchRoomWith(ConnectionCalls::ConnectServer_UpdateFriendRoomProgress_(Room::lobby_number)); }
+// Fetches the room. If the connection to the lobby is lost, the server may have freed the seat. Joining the room again gets the same seat or
+// another free one.
+void UI_Friend_Online_Room::fetchRoom() {
+    if (FriendRoom_Connection::Share->Have_Connect())
+        return fetchRoomWith(ConnectionCalls::ConnectServer_UpdateFriendRoomProgress_(Room::lobby_number));
+    fetchRoomWith(Room::localplayer_position == Room::kTable ? ConnectionCalls::ConnectServer_TableJoinRoom_(Room::lobby_number)
+                                                             : ConnectionCalls::ConnectServer_FriendJoinRoom_(Room::lobby_number));
+}
 
 // Makes a call whose reply contains the room. If another one is still running, the room is fetched again after it.
 void UI_Friend_Online_Room::fetchRoomWith(ServerCall call) {
@@ -195,15 +202,13 @@ void UI_Friend_Online_Room::SetPlayerInformation(int seat, std::int32_t id, cons
     player = {id, name, port, player.PLY_Ready && !hasLeft};
 }
 
-// Refreshes the window every `t` seconds. If the connection to the lobby is lost, the server may have freed the seat. Joining the room
-// again gets the same seat or another free one.
+// Refreshes the window every `t` seconds, and returns to the room if the connection to the lobby is lost.
 Task UI_Friend_Online_Room::RefeshTimer(double t) {
     for (;;) {
         Refesh();
         co_await seconds(t);
         if (!FriendRoom_Connection::Share->Have_Connect())
-            fetchRoomWith(Room::localplayer_position == Room::kTable ? ConnectionCalls::ConnectServer_TableJoinRoom_(Room::lobby_number)
-                                                                     : ConnectionCalls::ConnectServer_FriendJoinRoom_(Room::lobby_number));
+            fetchRoom();
     }
 }
 

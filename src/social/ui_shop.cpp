@@ -135,8 +135,8 @@ void UI_Shop::Init() {
     UI_Control::Init();
 }
 
-// Opens the tab for free coins. The items of the other tabs are fetched again each hour (ConnectToServer_GetConditionShopItem,
-// which also fetches their texts). If only the language has changed, the texts suffice.
+// Opens the tab for free coins. The items of the other tabs are fetched again each hour and after a failed purchase
+// (ConnectToServer_GetConditionShopItem, which also fetches their texts). If only the language has changed, the texts suffice.
 Task UI_Shop::Show() {
     showBalances();
     openTab(0); // before the calls, because only the other tabs need their results

@@ -101,7 +101,7 @@ TEST_F(ServerTest, ComputerPlayersDeclareNothingInTheTutorial) {
     for (int position = 0; position < 4; ++position)
         request(networkHeader::ACTION, position, ACTION::CANCEL, 0, 1);
     server.Update();
-    constexpr int kWestWind = 29;
+    constexpr int kWestWind = 29; // the second of the prepared tiles; the dealer has drawn the first
     EXPECT_EQ(server.current_discard.type(), kWestWind);
 }
 

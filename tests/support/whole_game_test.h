@@ -56,8 +56,8 @@ protected:
         UI_GameAnnoucement::SaveSkipSettings(true); // the announcements have tests of their own
     }
 
-    // If the hour is about to change, waits until the server has updated its rankings. The game shows a loading box meanwhile, and at midnight the
-    // server also replaces the daily missions. A test that runs at that time could fail.
+    // If the hour is about to change or has just changed, waits until the server has updated its rankings. The game shows a loading box meanwhile,
+    // and at midnight the server also replaces the daily missions. A test that runs at that time could fail.
     static void waitForHourChange() {
         constexpr std::time_t kHour = 3600, kTestDuration = 20, kPause = kTestDuration + CommonVariable::ServerDataRefeshSecond + 1;
         const std::time_t secondsSincePauseBegan = (std::time(nullptr) + kTestDuration) % kHour;

@@ -41,11 +41,6 @@ std::string Device::model() const {
     return uname(&names) == 0 ? names.machine : "";
 }
 
-std::string Device::systemName() const {
-    utsname names{};
-    return uname(&names) == 0 ? std::string(names.sysname) + " " + names.release : SDL_GetPlatform();
-}
-
 // Returns the date in the device's time zone: "2026/12/31".
 std::string Device::localShortDate() const {
     const Clock &clock = Clock::current();

@@ -65,5 +65,4 @@ private:
     Ref<Playing> table_;
     TextureRef tablePicture_;
     bool adWatched_ = false;
-    BGMenum currentTrack_ = BGMenum::MahjongOpening;
 };

@@ -77,6 +77,7 @@ void PlayingContext::onModeResumed(SingleGameModeType mode) {
 
 void PlayingContext::useFixedSeed(int seed) {
     fixedSeed_ = seed;
+    dealCount_ = 0;
     seedRandom(static_cast<std::uint32_t>(seed));
 }
 

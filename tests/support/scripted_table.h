@@ -5,9 +5,9 @@
 #include "app/game.h"
 #include "foundation/ui/ui_config.h"
 #include "foundation/ui/user_setting.h"
-#include "rules/tile_notation.h"
 #include "table/hud/table_hud.h"
 #include "table/playing.h"
+#include "tests/support/parse_tiles.h"
 #include "tests/support/temporary_storage.h"
 
 // Starts directly at a table of this variant, without a picture. The same walls are dealt each time.
@@ -63,11 +63,7 @@ struct ScriptedTable {
 
     // Gives the human these tiles. `copiesUsed` says for each kind how many copies are elsewhere, so that the hand gets others.
     void setHand(const char *tiles, std::array<int, 34> copiesUsed = {}) {
-        std::vector<int> values;
-        parseTenhou(tiles, values, copiesUsed);
-        client.cp().hand.clear();
-        for (const int value : values)
-            client.cp().hand.emplace_back(value);
+        client.cp().hand = parseTiles(tiles, copiesUsed);
         table.setInputLock(false);
         table.refreshAll();
     }

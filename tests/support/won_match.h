@@ -2,9 +2,9 @@
 #pragma once
 
 #include "rules/deck.h"
-#include "rules/tile_notation.h"
 #include "table/engine/protocol.h"
 #include "table/record/battle_data_info.h"
+#include "tests/support/parse_tiles.h"
 
 #include <algorithm>
 
@@ -21,9 +21,9 @@ inline BattleDataInfo createWonMatch(std::string_view tiles, const std::string &
     Rule rule;
     Deck deck(rule);
     deck.setDeckType(variant);
-    std::array<int, 34> copiesUsed{};
     std::vector<int> wall;
-    parseTenhou(tiles, wall, copiesUsed);
+    for (const Tile &tile : parseTiles(tiles))
+        wall.push_back(tile.value);
     const int winningTile = wall.back();
     wall.pop_back();
     for (int tile = 0; tile < deck.MAX_numtile; ++tile)

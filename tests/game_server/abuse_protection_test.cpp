@@ -368,7 +368,7 @@ TEST(AbuseProtection, ReservesTheLastDiskSpaceForMatches) {
     EXPECT_TRUE(ann.call(F::Login).starts_with(ann.id));
     EXPECT_EQ(ann.call(F::PlayGame_Single, kFreeMatch), "");
     EXPECT_EQ(ann.call(F::PlayFinish_Single, matchResult(kFreeMatch, 100)), "");
-    EXPECT_EQ(ann.field(kCoins), "2050") << "the match should bring 50 coins";
+    EXPECT_EQ(ann.coins(), 2050) << "the match should bring 50 coins";
     server.isLocalServer = true;
     server.restart();
     EXPECT_NE(InProcessClient(server, "Late").id, "-1") << "a local server has no other players to protect";

@@ -113,8 +113,10 @@ void TableSteps::updateAvailableActions() {
     c.actionAvailable = 0;
     if (hasDrawn && human.canTsumo() && !human.watering) // watering: has passed up a win and cannot win yet
         c.actionAvailable |= kWinBit;
-    if (c.deck.tileRemain() <= 0)
+    if (c.deck.tileRemain() <= 0) {
+        human.ready_hand.fill({}); // of an earlier turn. After this last discard, the hand can no longer win, so no arrow may point at a tile
         return;
+    }
     if (hasDrawn || c.rule().kanAfterShown) { // some variants allow a kan directly after a claim
         human.update_selfKanTable();
         if (human.canHiddenKan(-1) || human.canAddKan(-1)) // -1 stands for any kind

@@ -57,6 +57,13 @@ TEST(Accounts, SignInsAreCountedPerDayInARowAndInTotal) {
     }
 }
 
+TEST(Accounts, TheServerRemembersTheVersionOfTheGame) {
+    InProcessServer server;
+    InProcessClient ann(server, "Ann");
+    server.reply(StringExtension::replaced(ann.request(F::UpdateLastLoginVersion, ""), "2.00640", "2.00650"));
+    EXPECT_EQ(ann.fetch<db_ply_info>(F::Login).LastLogin_version, "2.00650") << "signing in should not change it";
+}
+
 // Recover signs in on a new device with ID#PASSWORD. The server creates a password for each device, and the player chooses one for this purpose.
 TEST(Accounts, ThePlayersPasswordOpensTheAccountOnAnotherDevice) {
     InProcessServer server;

@@ -39,6 +39,8 @@ struct MissionsTest : testing::Test {
 TEST_F(MissionsTest, OneMissionCanBeReplacedEachDay) {
     InProcessClient bob(server, "Bob");
     const std::string bobs = bob.call(F::GetMissionProgress, kDaily);
+    ann.call(F::ChageDailyMission, firstId(bobs));
+    EXPECT_EQ(bob.call(F::GetMissionProgress, kDaily), bobs) << "Ann must not replace the mission of another player";
     for (int day = 0; day < 3; ++day) {
         const auto missions = dailyMissions();
         ASSERT_EQ(missions.size(), 3U);
@@ -56,7 +58,6 @@ TEST_F(MissionsTest, OneMissionCanBeReplacedEachDay) {
         server.wait(std::chrono::hours(24));
         EXPECT_EQ(dailyMissions().size(), 3U) << "a replaced mission should not return, even if it was finished";
     }
-    EXPECT_FALSE(replace(*db_ply_mission::ParseList(bobs)[0])) << "this mission belongs to another player";
 }
 
 TEST_F(MissionsTest, OnlyAFinishedMissionHasARewardAndOnlyOnce) {

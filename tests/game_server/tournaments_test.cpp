@@ -233,6 +233,8 @@ TEST_F(SpecialEventTest, RanksTheBestTotalOfFourMatchesInARow) {
     waitForEvent(12);
     EXPECT_EQ(ranking(), "");
     EXPECT_EQ(ann.call(F::GetSpecialEventRankRecord_PlayerSingle), "-1");
+    server.wait(days(20));
+    EXPECT_EQ(ranking(), annFirst) << "nobody has played in the second event, so it has no results";
 }
 
 } // namespace

@@ -1,5 +1,8 @@
 #include "engine/platform/network.h"
 
+#include "base/files.h"
+#include "tests/support/temporary_storage.h"
+
 #include <gtest/gtest.h>
 
 #include <arpa/inet.h>
@@ -214,14 +217,23 @@ TEST_F(NetworkTest, AnIdleConnectionFailsWhenThePeerCannotBeReached) {
     hasFailed = true;
 }
 
-TEST_F(NetworkTest, SaysThatAServerDoesNotEncryptButNotIfItCannotBeReached) {
-    const std::string knownServerFile = "no-such-folder/known_server.txt";
+// Only for a server that the game does not know yet: a known one has encrypted before, so it is merely disturbed.
+TEST_F(NetworkTest, SaysThatANewServerDoesNotEncryptButNotIfItCannotBeReached) {
+    const TemporaryStorage storage;
+    const std::string noFile = storage.path() + "no_file.txt", knownServerFile = storage.path() + "known_server.txt";
+    ASSERT_TRUE(Files::current().write(knownServerFile, "the server's key"));
     LocalServer silentServer([](int socket) { readUntilClosed(socket); });
     LocalServer plainServer([](int socket) { sendAll(socket, "hello"); });
-    const std::pair<int, SecurityProblem> cases[] = {
-        {silentServer.port, SecurityProblem::NoEncryption}, {plainServer.port, SecurityProblem::NoEncryption}, {1, SecurityProblem::None}};
-    for (const auto &[port, problem] : cases) {
-        const TcpConnectionRef connection = network.connect({.host = "127.0.0.1", .port = port, .connectTimeout = 0.3, .knownServerFile = knownServerFile});
+    const struct {
+        int port;
+        std::string knownServerFile;
+        SecurityProblem problem;
+    } kCases[] = {{silentServer.port, noFile, SecurityProblem::NoEncryption},
+                  {plainServer.port, noFile, SecurityProblem::NoEncryption},
+                  {1, noFile, SecurityProblem::None},
+                  {silentServer.port, knownServerFile, SecurityProblem::None}};
+    for (const auto &[port, file, problem] : kCases) {
+        const TcpConnectionRef connection = network.connect({.host = "127.0.0.1", .port = port, .connectTimeout = 0.3, .knownServerFile = file});
         EXPECT_TRUE(waitUntil([&] { return connection->state() == TcpConnection::State::Failed; }));
         EXPECT_EQ(connection->securityProblem(), problem) << connection->error();
     }

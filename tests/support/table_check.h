@@ -1,0 +1,834 @@
+// TableCheck: compares what the player sees of a match with what the table server knows and the rules say. Call afterFrame() after each
+// frame. Each sentence that has to hold is a function whose name ends in "Difference". It returns what is wrong, such as
+// "tiles in the wall: 43 instead of 42", or an empty text.
+//
+// The table server is ahead of the view, which takes its time to show each step. So most sentences only apply while the server waits for
+// the human. By then, nothing else will happen, and the view has to be right before the player decides.
+#pragma once
+
+#include "engine/platform/localisation.h"
+#include "engine/scene/world.h"
+#include "engine/widgets/widget_system.h"
+#include "rules/patterns_tables.h"
+#include "table/hud/table_hud.h"
+#include "table/panels/hand_gen.h"
+#include "table/playing.h"
+#include "table/round_names.h"
+#include "table/winning_scene.h"
+#include "tests/support/visible_tiles.h"
+
+#include <charconv>
+#include <cmath>
+#include <optional>
+#include <set>
+#include <sstream>
+
+// Counts the sounds that the game plays, by their names. Create it before the game, which loads them.
+class SoundCounter : public Audio {
+public:
+    SoundCounter() : replacement_(*this) {}
+    // Returns how many sounds have a name that starts like this, such as "f8pon" for women who say "pon".
+    int count(std::string_view start) const {
+        return static_cast<int>(std::ranges::count_if(names_, [=](const std::string &name) { return name.starts_with(start); }));
+    }
+    void clear() { names_.clear(); }
+
+private:
+    int play(AudioClip &clip, float, bool) override {
+        names_.push_back(clip.name());
+        return 0;
+    }
+    std::vector<std::string> names_;
+    ScopedReplacement<Audio> replacement_;
+};
+
+class TableCheck {
+public:
+    explicit TableCheck(Playing &table, SoundCounter *sounds = nullptr) : table_(table), server_(table.server), sounds_(sounds) {}
+
+    // Returns the first difference, or an empty text.
+    std::string afterFrame() {
+        if (!World::current().isDrawing() || table_.isQuitGame || table_.client.isNetworkGame() || table_.isReplay())
+            return previousRound_.reset(), ""; // nobody sees the table, or the match has been abandoned, or the server does not decide
+        if (!server_.gameStart && !server_.gameFinish && sounds_)
+            sounds_->clear(); // the next round is dealt
+        std::string difference = differenceAtAnyMoment();
+        if (difference.empty() && server_.gameFinish)
+            difference = differenceInResults();
+        const std::optional<Question> question = currentQuestion();
+        const double now = World::current().time().now;
+        if (question != question_) {
+            if (difference.empty() && framesToDecide_ > 1 && !lastDifference_.empty())
+                difference = lastDifference_ + ", when the player decided";
+            events.timeouts += isTimeUp();
+            if (secondsOnClock_ > 0)
+                bankAtStart_ = shownBank(); // what the last decision has left
+            secondsOnClock_ = 0;
+            question_ = question;
+            lastDifference_.clear();
+            if (question_)
+                prepareQuestion();
+        }
+        updateClock();
+        if (server_.gameStart)
+            dealerRepeats_ = server_.numDealer;
+        if (question_)
+            lastDifference_ = differenceDuringQuestion();
+        framesToDecide_ = canDecide() ? framesToDecide_ + 1 : 0;
+        if (lastDifference_.empty())
+            lastTruth_ = now;
+        constexpr double kMaxDelay = 5; // seconds until the view has caught up
+        if (difference.empty() && now - lastTruth_ > kMaxDelay)
+            difference = lastDifference_;
+        return difference;
+    }
+
+    // What has happened in the rounds that have ended. Tests make sure that their matches contain what they are about.
+    struct Events {
+        int rounds = 0, wins = 0, dealerWins = 0, runs = 0, triplets = 0, kans = 0, flowers = 0, claimOffers = 0, readyHands = 0, lockedTiles = 0, timeouts = 0, finalPlaces = 0;
+    } events;
+
+private:
+    // --- What the server waits for.
+
+    struct Question {
+        int round, turn, tilesInWall;
+        bool isClaim; // the human can claim another seat's tile; otherwise it is the human's turn
+        bool operator==(const Question &) const = default;
+    };
+    // Returns what the human has to decide, or nothing. After reach, and when the time has run out, the program decides.
+    std::optional<Question> currentQuestion() const {
+        const Player &human = server_.player[0];
+        if (!server_.gameStart || !server_.isIdle() || human.reached || isTimeUp())
+            return {};
+        const bool isClaim = server_.waiting_someone;
+        if (isClaim && allowedActions() == 0)
+            return {}; // the program passes for the human
+        return Question{server_.numRound * 100 + server_.numDealer, server_.turnNumber, server_.deck.tileRemain(), isClaim};
+    }
+    // Returns whether the player can already decide. A key that is pressed in the first frame of a turn counts at once.
+    bool canDecide() const {
+        if (!question_)
+            return false;
+        return question_->isClaim ? !visibleButtons().empty() || table_.human.choice.isOpen() : table_.client.isTurnPlayer() && table_.client.readyToDiscard;
+    }
+    bool isTimeUp() const {
+        constexpr double kMaxBankSeconds = 8, kTolerance = 0.2; // a decision can take this much out of the time bank
+        const bool isUsedUp = secondsOnClock_ + kTolerance > Player::FREE_TIME + std::min(bankAtStart_, kMaxBankSeconds);
+        return table_.hud->TimeIsUpHint->active() || (isUsedUp && !table_.hud->CountDownBarPanel->object().active());
+    }
+    // Returns the actions that the rules allow the human now, such as kChiBit.
+    int allowedActions() const {
+        Player human = server_.player[0]; // a copy, because some questions change the seat
+        if (server_.flowerWinChance)
+            return kWinBit;
+        if (!server_.waiting_someone)
+            return allowedOnOwnTurn(human);
+        const int kind = server_.current_discard.type();
+        if (server_.isKaning)
+            return canRobKan(human) ? kWinBit : 0;
+        human.update_waiting_list(server_.current_discard.value, server_.turn_player);
+        return server_.deck.tileRemain() > 0 ? human.waiting_list[kind] : human.waiting_list[kind] & kWinBit;
+    }
+    int allowedOnOwnTurn(Player &human) const {
+        const bool hasDrawn = !human.actionPerformed || human.kanNumber > 0; // and not claimed a discard
+        int actions = hasDrawn && human.canTsumo() && !human.watering ? kWinBit : 0;
+        if (server_.deck.tileRemain() <= 0)
+            return actions;
+        human.update_selfKanTable();
+        if (human.canHiddenKan(-1) && (hasDrawn || server_.rule().kanAfterShown))
+            actions |= kKanBit;
+        if (human.isReachable())
+            actions |= kReachBit;
+        return actions;
+    }
+    bool canRobKan(const Player &human) const {
+        const int kind = server_.current_discard.type();
+        const auto &melds = server_.player[server_.pos2ply(server_.turn_player)].shown;
+        const bool isConcealed = std::ranges::any_of(melds, [=](const Set &meld) { return meld.type == Meld::Kan && !meld.show && meld.start.type() == kind; });
+        const bool isAllowed = !isConcealed || (server_.rule().thirteenRobHidden && human.max_win_hand.check(kThirteenOrphans));
+        return isAllowed && human.waiting_list[kind] != 0 && !human.watering;
+    }
+
+    // Where the server has a tile.
+    enum class Area { Wall,
+                      Hand,
+                      Discards,
+                      Melds,
+                      Flowers };
+    struct Place {
+        Area area = Area::Wall;
+        int seat = -1, index = 0; // in the row of this area
+        const Set *meld = nullptr;
+    };
+
+    // Determines what the view has to show until the human has decided.
+    void prepareQuestion() {
+        isRoundOver_ = isBoardComplete_ = false;
+        allowedActions_ = allowedActions();
+        places_.fill({});
+        for (int seat = 0; seat < 4; ++seat) {
+            const Player &player = server_.player[seat];
+            int index = 0;
+            for (const Set &meld : player.shown)
+                for (const int value : meld.index)
+                    places_[value] = {Area::Melds, seat, index++, &meld};
+            for (int i = 0; i < player.size(); ++i)
+                places_[player.tile_value(i)] = {Area::Hand, seat, i};
+            for (int i = 0; i < static_cast<int>(player.flower.size()); ++i)
+                places_[player.flower_value(i)] = {Area::Flowers, seat, i};
+        }
+        for (int seat = 0; seat < 4; ++seat) {
+            int index = 0;
+            for (const Tile &discard : server_.player[seat].table)
+                if (places_[discard.value].area == Area::Wall) // it has not been claimed
+                    places_[discard.value] = {Area::Discards, seat, index++};
+        }
+        discardsForReadyHand_.clear();
+        Player human = server_.player[0];
+        const bool canStillWin = !question_->isClaim && server_.deck.tileRemain() > 0; // after the discard
+        for (std::size_t i = 0; i < human.hand.size() && canStillWin; ++i) {
+            const Tile tile = human.hand[i];
+            human.hand.erase(human.hand.begin() + static_cast<std::ptrdiff_t>(i));
+            if (!tile.isLock && !human.waits().empty())
+                discardsForReadyHand_.insert(tile.value);
+            human.hand.insert(human.hand.begin() + static_cast<std::ptrdiff_t>(i), tile);
+        }
+        events.claimOffers += question_->isClaim;
+        events.readyHands += !discardsForReadyHand_.empty();
+        events.lockedTiles += std::ranges::any_of(human.hand, &Tile::isLock);
+    }
+
+    // --- While the server waits for the human.
+
+    std::string differenceDuringQuestion() {
+        tiles_.clear();
+        for (int value = 0; value < server_.deck.MAX_numtile; ++value)
+            tiles_.emplace_back(table_.view->tiles, value);
+        using Sentence = std::string (TableCheck::*)() const;
+        constexpr Sentence kSentences[] = {&TableCheck::displayDifference, &TableCheck::scoreBoardDifference, &TableCheck::buttonDifference,
+                                           &TableCheck::lockDifference, &TableCheck::placeDifference, &TableCheck::cameraDifference, &TableCheck::handOrderDifference,
+                                           &TableCheck::discardOrderDifference, &TableCheck::claimedTileDifference, &TableCheck::overlapDifference,
+                                           &TableCheck::discardMarkerDifference, &TableCheck::copyDifference, &TableCheck::arrowDifference,
+                                           &TableCheck::waitDifference, &TableCheck::clockDifference, &TableCheck::discardSoundDifference,
+                                           &TableCheck::nextRoundDifference};
+        for (const Sentence sentence : kSentences)
+            if (std::string difference = (this->*sentence)(); !difference.empty())
+                return difference;
+        return {};
+    }
+
+    // The display in the middle of the table shows the wall, the points, the winds, the round and whose turn it is.
+    std::string displayDifference() const {
+        const TableView &view = *table_.view;
+        if (const std::string &text = view.tileRemainText->text(); text != std::to_string(server_.deck.tileRemain()))
+            return difference("tiles in the wall", text, server_.deck.tileRemain());
+        if (const int repeats = numberIn(view.numDealerText->text()).value_or(0); repeats != server_.numDealer)
+            return difference("how often the dealer has stayed", repeats, server_.numDealer);
+        if (const int round = numberIn(view.roundPlate->texture()).value_or(-1); round != server_.numRound)
+            return difference("round on the table", round, server_.numRound);
+        for (std::size_t seat = 0; seat < 4; ++seat) {
+            const Player &player = server_.player[seat];
+            if (const std::string &points = view.playerPointText[seat]->text(); points != std::to_string(player.point))
+                return difference("points on the table", points, player.point, static_cast<int>(seat));
+            if (const int wind = numberIn(view.directions[seat]->texture()).value_or(-1); wind != player.position)
+                return difference("wind on the table", wind, player.position, static_cast<int>(seat));
+        }
+        const float pictures = 5; // in the texture: none of the lights, and that of each seat
+        const int litSeat = static_cast<int>(std::lround(view.turnPlayerArrow->component<MeshRenderer>()->uvs[0].x * pictures)) - 1;
+        const int turnSeat = server_.pos2ply(server_.turn_player);
+        return litSeat == turnSeat ? "" : difference("seat whose turn it is", litSeat, turnSeat);
+    }
+
+    // The score board, which the player can open at any time, shows the same. Seats with more points have better places.
+    std::string scoreBoardDifference() const {
+        const auto &players = table_.battle().Data->players;
+        for (int seat = 0; seat < 4; ++seat) {
+            const Player &player = server_.player[seat];
+            if (const std::string points = boardText(seat, "PlayerScore"); points != std::to_string(player.point))
+                return difference("points on the score board", points, player.point, seat);
+            if (const std::string name = boardText(seat, "PlayerName"); name != players[seat].Name)
+                return difference("name on the score board", name, players[seat].Name, seat);
+            if (const std::string wind = boardText(seat, "PlayerPosition"), expected = localised("Position" + std::to_string(player.position)); wind != expected)
+                return difference("wind on the score board", wind, expected, seat);
+        }
+        return boardPlaceDifference();
+    }
+
+    std::string boardPlaceDifference() const {
+        std::set<int> places;
+        for (int seat = 0; seat < 4; ++seat) {
+            places.insert(boardPlace(seat));
+            for (int other = 0; other < 4; ++other) {
+                const bool hasMorePoints = number(boardText(seat, "PlayerScore")) > number(boardText(other, "PlayerScore"));
+                if (hasMorePoints && boardPlace(seat) > boardPlace(other))
+                    return difference("place on the score board", boardPlace(seat), "one before that of a seat with fewer points", seat);
+                const auto &rows = table_.hud->players->PlayerInfoPanel;
+                if (boardPlace(seat) < boardPlace(other) && rows[seat]->localPosition().y <= rows[other]->localPosition().y)
+                    return "the rows of the score board are not in the order of the places";
+            }
+        }
+        return places == std::set{1, 2, 3, 4} ? "" : "two seats have the same place on the score board";
+    }
+
+    // There is a button for each action that the rules allow, and no other.
+    std::string buttonDifference() const {
+        std::string expected;
+        const HandChoice &choice = table_.human.choice;
+        const bool isClaim = question_->isClaim, isTileHidden = table_.hud->Finger->object().active();
+        if (choice.cancelOnly())
+            expected = " Pass";
+        else if (!choice.isOpen() && !isTileHidden && allowedActions_ != 0)
+            expected = (isClaim || server_.flowerWinChance ? " Pass" : "") + actionNames(allowedActions_);
+        return visibleButtons() == expected ? "" : difference("action buttons", visibleButtons(), expected);
+    }
+
+    // Tiles of the hand look locked if they cannot be discarded.
+    std::string lockDifference() const {
+        for (const Tile &tile : server_.player[0].hand)
+            if (!table_.human.choice.isOpen() && tiles_[tile.value].isDark() != tile.isLock)
+                return difference("the " + tile.print() + " in the hand", tile.isLock ? "normal" : "locked", tile.isLock ? "locked" : "normal");
+        return {};
+    }
+
+    // Each tile lies where the server has it: in the wall, in a hand, or among the discards, melds or flowers of a seat.
+    std::string placeDifference() const {
+        for (const VisibleTile &tile : tiles_) {
+            const Place &place = places_[tile.value];
+            if (tile.isOnTable() != (place.area != Area::Wall))
+                return nameOf(tile) + (tile.isOnTable() ? " lies on the table instead of in the wall" : " is missing on the table");
+            if (place.area != Area::Wall && !tile.isMoving && !liesIn(place, tile))
+                return nameOf(tile) + " does not lie " + describe(place);
+        }
+        return {};
+    }
+    // Returns whether a tile lies in this area, and in the right way. Nobody but its owner sees the face of a tile in a hand.
+    bool liesIn(const Place &place, const VisibleTile &tile) const {
+        const SeatView centre = seenFrom(place.seat, tile.centre), top = seenFrom(place.seat, tile.top);
+        const float distance = -centre.forward; // from the middle of the table
+        const bool isReadable = top.forward > 0.9f;
+        switch (place.area) {
+        case Area::Hand: return distance > 0.27f && distance < 0.3f && tile.stands() && seenFrom(place.seat, tile.face).forward < -0.9f;
+        case Area::Discards: return distance > 0.12f && distance < 0.24f && centre.right > -0.12f && tile.liesFaceUp() && isReadable;
+        case Area::Flowers: return distance > 0.17f && distance < 0.25f && centre.right < -0.11f && tile.liesFaceUp() && isReadable;
+        case Area::Melds: return distance > 0.24f && distance < 0.36f && tile.liesFaceUp() != isFaceDown(place);
+        case Area::Wall: break;
+        }
+        return false;
+    }
+
+    // Of a concealed kan, three tiles lie face down or, in JAPAN, the outer two. Some variants also hide the last one from the other players.
+    bool isFaceDown(const Place &place) const {
+        if (place.meld->show)
+            return false;
+        const int index = place.index - places_[place.meld->index.front()].index;
+        if (server_.rule().mj_type == MJ_TYPE::JAPAN)
+            return index == 0 || index == 3;
+        const bool isHidden = server_.rule().hiddenKanAllClose && place.seat != 0;
+        return server_.rule().mj_type != MJ_TYPE::CANTON && (index < 3 || isHidden);
+    }
+
+    // A camera shows each tile on the screen. The human's hand and melds have cameras of their own, which show them larger.
+    std::string cameraDifference() const {
+        const Input &input = Input::current();
+        for (const VisibleTile &tile : tiles_) {
+            const Place &place = places_[tile.value];
+            if (place.area == Area::Wall)
+                continue;
+            const bool isLarge = place.seat == 0 && (place.area == Area::Hand || place.area == Area::Melds);
+            const auto isShownBy = [&](const Camera *camera) {
+                const Vec3 pixel = camera->worldToScreen(tile.centre);
+                return camera->layers.has(tile.layer) && isLarge == camera->orthographic && pixel.x > 0 && pixel.y > 0 && pixel.x < static_cast<float>(input.screenWidth()) && pixel.y < static_cast<float>(input.screenHeight());
+            };
+            if (std::ranges::none_of(Camera::allEnabled(), isShownBy))
+                return nameOf(tile) + " is not visible " + describe(place);
+        }
+        return {};
+    }
+
+    // The human's hand lies in the order of the server's, and except for a drawn tile, it is sorted.
+    std::string handOrderDifference() const {
+        const std::vector<Tile> &hand = server_.player[0].hand;
+        for (std::size_t i = 1; i < hand.size(); ++i) {
+            const bool isDrawnTile = i == hand.size() - 1 && !question_->isClaim;
+            if (tiles_[hand[i].value].centre.x <= tiles_[hand[i - 1].value].centre.x)
+                return nameOf(tiles_[hand[i].value]) + " lies on the wrong side of its neighbour in the hand";
+            if (!isDrawnTile && hand[i].value < hand[i - 1].value)
+                return "the hand is not sorted at the " + hand[i].print();
+        }
+        return {};
+    }
+
+    // The discards of a seat lie in rows of seven from left to right, in the order in which they were made.
+    std::string discardOrderDifference() const {
+        constexpr int kRow = 7, kRows = 3; // further ones continue the rows
+        for (const VisibleTile &tile : tiles_) {
+            const Place &place = places_[tile.value];
+            if (place.area != Area::Discards || place.index >= kRow * kRows || tile.isMoving)
+                continue;
+            const SeatView centre = seenFrom(place.seat, tile.centre);
+            const int column = static_cast<int>(std::lround(centre.right / TILEWIDTH)) + kRow / 2, row = static_cast<int>((-centre.forward - 0.115f) / TILEHEIGHT);
+            if (row * kRow + column != place.index)
+                return difference("place of the discard " + Tile(tile.value).print(), row * kRow + column, place.index, place.seat);
+        }
+        return {};
+    }
+
+    // In some variants, the claimed tile of a meld lies sideways. In a triplet, it lies on the side of the seat that discarded it.
+    std::string claimedTileDifference() const {
+        const MJ_TYPE variant = server_.rule().mj_type;
+        for (int seat = 0; seat < 4; ++seat)
+            for (const Set &meld : server_.player[seat].shown) {
+                std::vector<int> row = meld.index; // from left to right
+                std::ranges::sort(row, {}, [&](int value) { return seenFrom(seat, tiles_[value].centre).right; });
+                for (std::size_t i = 0; i < row.size() && meld.type != Meld::Kan; ++i) {
+                    const int discarder = discarderOf(row[i]);
+                    const bool isSideways = std::abs(seenFrom(seat, tiles_[row[i]].top).right) > 0.9f;
+                    if (isSideways != (discarder >= 0 && !hasFlowers(variant)))
+                        return nameOf(tiles_[row[i]]) + " in a meld of seat " + std::to_string(seat) + (isSideways ? " lies sideways" : " does not lie sideways");
+                    const int expectedPlace = 3 - (discarder - seat + 4) % 4; // 0 on the left, for the previous seat
+                    const bool showsDiscarder = isSideways && (meld.type == Meld::Pon || variant != MJ_TYPE::ZUNGJUNG);
+                    if (showsDiscarder && static_cast<int>(i) != expectedPlace)
+                        return difference("place of the claimed " + Tile(row[i]).print(), i, expectedPlace, seat);
+                }
+            }
+        return {};
+    }
+    int discarderOf(int value) const {
+        for (int seat = 0; seat < 4; ++seat)
+            if (std::ranges::count(server_.player[seat].table, value, &Tile::value) > 0)
+                return seat;
+        return -1;
+    }
+
+    // No two tiles lie in each other, and none floats over the table, except for those that the human has lifted out of the hand.
+    std::string overlapDifference() const {
+        for (const VisibleTile &tile : tiles_) {
+            if (!tile.isOnTable() || tile.isMoving)
+                continue;
+            const Place &place = places_[tile.value];
+            const bool isLifted = place.area == Area::Hand && place.seat == 0;
+            bool hasSupport = isLifted || std::abs(tile.bottom()) < 0.002f;
+            for (const VisibleTile &other : tiles_) {
+                if (other.value == tile.value || !other.isOnTable() || other.isMoving)
+                    continue;
+                if (overlap(tile, other))
+                    return nameOf(tile) + " lies in " + nameOf(other);
+                hasSupport |= std::abs(tile.bottom() - other.centre.y - other.halfSize.y) < 0.002f && std::abs(tile.centre.x - other.centre.x) < 0.01f && std::abs(tile.centre.z - other.centre.z) < 0.01f;
+            }
+            if (!hasSupport)
+                return nameOf(tile) + " floats over the table";
+        }
+        return {};
+    }
+
+    // The tile that the human can claim has a marker.
+    std::string discardMarkerDifference() const {
+        const SceneObject &marker = *table_.view->discardMarker;
+        const VisibleTile &discard = tiles_[std::max(server_.current_discard.value, 0)];
+        const bool isClaimable = question_->isClaim && !table_.human.choice.isOpen();
+        if (discard.isMoving || (question_->isClaim && !isClaimable))
+            return {};
+        if (isClaimable && !marker.active())
+            return "the tile that can be claimed is not marked";
+        const Vec3 distance = marker.position() - discard.centre;
+        return isClaimable && std::hypot(distance.x, distance.z) > 0.01f ? "the marker does not lie on the discard" : "";
+    }
+
+    // The copies of the selected tile are red: all of one kind that the player can see, and no tile in the hand of an opponent.
+    std::string copyDifference() const {
+        const auto red = std::ranges::find_if(tiles_, [](const VisibleTile &tile) { return tile.isOnTable() && tile.isRed(); });
+        if (red == tiles_.end())
+            return {};
+        for (const VisibleTile &tile : tiles_) {
+            const Place &place = places_[tile.value];
+            const bool isVisible = place.area != Area::Wall && (place.area != Area::Hand || place.seat == 0);
+            const bool isCopy = isVisible && Tile(tile.value) == Tile(red->value);
+            if (tile.isOnTable() && tile.isRed() != isCopy && !(isCopy && tile.isDark()))
+                return nameOf(tile) + (isCopy ? " is not marked as a copy of " : " is marked as a copy of ") + nameOf(*red);
+        }
+        return {};
+    }
+
+    // An arrow points at each tile whose discard makes the hand ready.
+    std::string arrowDifference() const {
+        const SceneObject &panel = table_.hud->waits->TenpaiPanel->object();
+        const bool areVisible = table_.hud->waits->TenpaiPanel->alpha() > 0;
+        std::set<int> marked;
+        for (const auto &arrow : panel.children())
+            if (areVisible && arrow->active())
+                marked.insert(handTileBelow(arrow->position().x));
+        const bool isHidden = table_.hud->Finger->object().active() || table_.human.choice.is(HandChoice::Kind::Kan);
+        const std::set<int> expected = isHidden ? std::set<int>() : discardsForReadyHand_;
+        return marked == expected ? "" : difference("arrows over discards that make the hand ready", namesOf(marked), namesOf(expected));
+    }
+    // Returns the value of the tile in the human's hand that is nearest to a horizontal position on the canvas.
+    int handTileBelow(float x) const {
+        const auto distance = [&](const Tile &tile) {
+            const Vec2 pixels(table_.view->playerCamera->worldToScreen(tiles_[tile.value].centre));
+            return std::abs(WidgetSystem::current()->toCanvas(pixels).x - x);
+        };
+        return std::ranges::min(server_.player[0].hand, {}, distance).value;
+    }
+
+    // After the discard, a panel lists the tiles that would complete the hand, and how many of them the player has not seen yet.
+    std::string waitDifference() const {
+        for (int kind = 0; kind < 34; ++kind) // whether or not the panel lists it at the moment
+            if (const int unseen = table_.client.player[0].sea_type_remain[kind]; unseen != unseenCopies(kind))
+                return difference("unseen copies of " + Tile(firstTileOf(kind)).print(), unseen, unseenCopies(kind));
+        if (!question_->isClaim || !table_.hud->waits->TileWaitingPanel->object().active())
+            return {};
+        std::string shown, expected;
+        for (const auto &tile : HandGen::share->object().children())
+            shown += " " + Tile(firstTileOf(numberIn(tile->name()).value_or(0))).print();
+        const SceneObject &numbers = table_.hud->waits->TileWaitingGrid->object();
+        for (const auto &column : numbers.children())
+            shown += " " + column->child("Remain")->component<Label>()->text();
+        Player human = server_.player[0];
+        const std::vector<Tile> waits = human.waits();
+        for (const Tile &wait : waits)
+            expected += " " + wait.print();
+        for (const Tile &wait : waits)
+            expected += " " + std::to_string(unseenCopies(wait.type()));
+        return shown == expected ? "" : difference("tiles that would complete the hand", shown, expected);
+    }
+    int unseenCopies(int kind) const {
+        int copies = 4;
+        for (int value = firstTileOf(kind); value < firstTileOf(kind) + 4; ++value) {
+            const Place &place = places_[value];
+            const bool isHiddenKan = place.meld && !place.meld->show && place.seat != 0 && server_.rule().hiddenKanAllClose;
+            copies -= place.area != Area::Wall && !isHiddenKan && (place.area != Area::Hand || place.seat == 0);
+        }
+        return copies;
+    }
+
+    // In a match against the clock, the player sees how many seconds are left in the time bank. Each decision first has two free seconds.
+    std::string clockDifference() const {
+        const bool isVisible = table_.hud->CountDownBarPanel->object().active();
+        const bool isFlying = question_->isClaim && tiles_[server_.current_discard.value].isMoving; // the time begins when the tile has landed
+        if (isVisible != table_.timeMode && !isFlying)
+            return isVisible ? "a clock runs in a match without a time limit" : "the clock does not run";
+        return !isVisible || std::abs(shownBank() - expectedBank()) < 0.2 ? "" : difference("seconds in the time bank", shownBank(), expectedBank());
+    }
+    double shownBank() const { return std::atof(table_.hud->TimerLabel->text().c_str()); }
+    double expectedBank() const { return bankAtStart_ - std::max(secondsOnClock_ - Player::FREE_TIME, 0.0); }
+    void updateClock() {
+        if (!server_.gameStart)
+            bankAtStart_ = Player::PLAYER_TIME; // each round begins with a full bank
+        else if (question_ && table_.hud->CountDownBarPanel->object().active())
+            secondsOnClock_ += World::current().time().frameSeconds;
+    }
+
+    // Each discard has made a sound.
+    std::string discardSoundDifference() const {
+        int discards = 0;
+        for (const Player &seat : server_.player)
+            discards += static_cast<int>(seat.table.size());
+        const bool isFlying = question_->isClaim && tiles_[server_.current_discard.value].isMoving;
+        if (!sounds_ || isFlying || sounds_->count("tile_hit") == discards)
+            return {};
+        return difference("sounds of discards", sounds_->count("tile_hit"), discards);
+    }
+
+    // The next round starts with the points of the previous one. If the dealer has won, the variant may let it stay; otherwise, the next seat deals.
+    std::string nextRoundDifference() const {
+        if (!previousRound_)
+            return {};
+        const PreviousRound &previous = *previousRound_;
+        const bool staysDealer = previous.hasDealerWon && server_.rule().agariBeDealer && previous.repeats < Rule::maxNumDealer;
+        if (server_.numDealer != (staysDealer ? previous.repeats + 1 : 0))
+            return difference("how often the dealer has stayed", server_.numDealer, staysDealer ? previous.repeats + 1 : 0);
+        for (int seat = 0; seat < 4; ++seat) {
+            const int wind = (previous.winds[seat] + (staysDealer ? 0 : 3)) % 4;
+            if (server_.player[seat].position != wind)
+                return difference("wind in the next round", server_.player[seat].position, wind, seat);
+            const bool isPaidInRound = server_.rule().mj_type == MJ_TYPE::TAIWAN; // for flowers
+            if (!isPaidInRound && server_.player[seat].point != previous.points[seat])
+                return difference("points in the next round", server_.player[seat].point, previous.points[seat], seat);
+        }
+        return {};
+    }
+
+    // --- At any moment.
+
+    std::string differenceAtAnyMoment() {
+        const bool isAsked = server_.gameStart && server_.isIdle();
+        framesSinceQuestion_ = isAsked ? 0 : framesSinceQuestion_ + 1;
+        if (framesSinceQuestion_ > 1 && !visibleButtons().empty()) // if the time runs out, they disappear in the next frame
+            return difference("action buttons after the decision", visibleButtons(), "");
+        if (server_.gameStart && !(isAsked && server_.waiting_someone) && table_.view->discardMarker->active())
+            return "a discard is marked that nobody can claim";
+        if (!isAsked && table_.hud->CountDownBarPanel->object().active())
+            return "the clock runs although the player does not have to decide";
+        return hiddenFaceDifference();
+    }
+
+    // The player sees the faces of the own hand and of what lies open on the table, but not of the opponents' hands or the wall.
+    std::string hiddenFaceDifference() {
+        if (!server_.gameStart && !server_.gameFinish)
+            return {}; // the server has dealt the next round, and the table may still show the previous one
+        std::set<int> openTiles;
+        for (const Player &seat : server_.player) {
+            for (const auto &tiles : {seat.table, seat.flower, seat.isWinner || &seat == &server_.player[0] ? seat.hand : std::vector<Tile>()})
+                for (const Tile &tile : tiles)
+                    openTiles.insert(tile.value);
+            for (const Set &meld : seat.shown)
+                openTiles.insert(meld.index.begin(), meld.index.end());
+        }
+        for (int value = 0; value < server_.deck.MAX_numtile; ++value) {
+            const VisibleTile tile(table_.view->tiles, value);
+            const bool isFaceVisible = tile.liesFaceUp() || (tile.stands() && tile.face.z < -0.9f);
+            if (tile.isOnTable() && !tile.isMoving && isFaceVisible && !openTiles.contains(value))
+                return "the player sees the face of the hidden " + nameOf(tile);
+        }
+        return {};
+    }
+
+    // --- After a round. The results are complete when the table asks for a press.
+
+    std::string differenceInResults() {
+        if (!std::exchange(isRoundOver_, true))
+            countEvents();
+        const auto &[asksOnTable, asksOnWin, asksOnScores] = table_.winning->GoOnHint;
+        const bool isBoardComplete = asksOnScores->object().active();
+        const bool wasBoardComplete = std::exchange(isBoardComplete_, isBoardComplete);
+        if (asksOnTable->object().active() || asksOnWin->object().active())
+            for (std::size_t seat = 0; seat < 4; ++seat)
+                pointsBeforeSettlement_[seat] = number(table_.view->playerPointText[seat]->text());
+        if (asksOnTable->object().active())
+            return callDifference();
+        if (asksOnWin->object().active())
+            return winDifference();
+        if (isBoardComplete && !wasBoardComplete)
+            return settlementDifference(settlements_++);
+        if (table_.winning->PlacingPanel->object().active() && events.finalPlaces == 0) {
+            ++events.finalPlaces;
+            return finalPlaceDifference();
+        }
+        return {};
+    }
+
+    // Each meld and win was called out, by a man or a woman. Computer players are women.
+    std::string callDifference() const {
+        const bool isMan = UserSetting::Share->setting().voice == 0;
+        for (const bool male : {false, true}) {
+            int runs = 0, triplets = 0, kans = 0, wins = 0;
+            for (int seat = 0; seat < 4; ++seat) {
+                const Player &player = server_.player[seat];
+                if ((seat == 0 && isMan) != male)
+                    continue;
+                wins += player.isWinner;
+                for (const Set &meld : player.shown)
+                    ++(meld.type == Meld::Chi ? runs : meld.type == Meld::Pon ? triplets
+                                                                              : kans);
+            }
+            const std::string sex = male ? "m8" : "f8";
+            const auto heard = [&](const char *call) { return sounds_ ? sounds_->count(sex + call) : 0; };
+            triplets += heard("kan_open"); // the fourth tile was added to a triplet
+            const std::string shown = std::to_string(heard("chi")) + " chi, " + std::to_string(heard("pon")) + " pon, " + std::to_string(heard("kan")) + " kan, " + std::to_string(heard("ron") + heard("tsumo")) + " wins";
+            const std::string expected = std::to_string(runs) + " chi, " + std::to_string(triplets) + " pon, " + std::to_string(kans) + " kan, " + std::to_string(wins) + " wins";
+            if (sounds_ && shown != expected)
+                return difference(male ? "calls of men" : "calls of women", shown, expected);
+        }
+        return {};
+    }
+
+    // The winning panel shows the tiles of a winner, the patterns with their fan, their sum, and the points that the winner gets.
+    std::string winDifference() {
+        std::set<int> shownTiles;
+        for (int value = 0; value < server_.deck.MAX_numtile; ++value)
+            if (VisibleTile(table_.view->tiles, value).layer == layerIndex("WinningLayer"))
+                shownTiles.insert(value);
+        const auto winner = std::ranges::find_if(server_.player, [&](const Player &seat) { return seat.isWinner && winningTilesOf(seat) == shownTiles; });
+        if (winner == server_.player.end())
+            return "the winning panel does not show the tiles of a winner, but" + namesOf(shownTiles);
+        const int seat = static_cast<int>(winner - server_.player.begin());
+        shownWinners_.insert(seat);
+        const WinningScene &scene = *table_.winning;
+        const WinningHand &hand = winner->max_win_hand;
+        std::string shown, expected;
+        for (const auto &row : scene.WinPatternGrid->object().children())
+            shown += row->child("Name")->component<Label>()->text() + " " + std::to_string(number(row->child("Fan")->component<Label>()->text())) + ", ";
+        for (const Pattern &pattern : hand.pattern)
+            expected += localised(patternKey(hand.mj_type, pattern.id)) + " " + std::to_string(pattern.fan) + ", ";
+        if (shown != expected)
+            return difference("patterns of the win", shown, expected, seat);
+        if (number(scene.TotalFan->text()) != hand.total_fan)
+            return difference("fan of the win", scene.TotalFan->text(), hand.total_fan, seat);
+        if (scene.WinTopText->text().find(windName(winner->position)) == std::string::npos)
+            return difference("winner", scene.WinTopText->text(), windName(winner->position), seat);
+        const bool isPaid = hand.mj_type != MJ_TYPE::TAIWAN && hand.mj_type != MJ_TYPE::JAPAN; // otherwise, the panel repeats the fan
+        const int payment = isPaid ? pointsAfter(settlements_)[seat] - pointsBeforeSettlement_[seat] : hand.total_fan;
+        return number(scene.TotalScore->text()) == payment ? "" : difference("points for the win", scene.TotalScore->text(), payment, seat);
+    }
+    // Returns the values of all tiles of a winner, including the tile of another seat with which it has won.
+    std::set<int> winningTilesOf(const Player &winner) const {
+        std::set<int> tiles;
+        for (const auto &list : {winner.hand, winner.flower})
+            for (const Tile &tile : list)
+                tiles.insert(tile.value);
+        for (const Set &meld : winner.shown)
+            tiles.insert(meld.index.begin(), meld.index.end());
+        if (winner.size() % 3 == 1 && !winner.max_win_hand.self_pick)
+            tiles.insert(server_.current_discard.value);
+        return tiles;
+    }
+
+    // The score board shows what each seat has won or lost, and its new points and place. There is one settlement for each winner.
+    std::string settlementDifference(int settlement) {
+        const auto winnerCount = static_cast<int>(std::ranges::count(server_.player, true, &Player::isWinner));
+        if (winnerCount > 0 && static_cast<int>(shownWinners_.size()) != settlement + 1)
+            return "the scores follow before the table has shown the win";
+        const std::array<int, 4> points = pointsAfter(settlement);
+        for (int seat = 0; seat < 4; ++seat) {
+            if (const std::string text = boardText(seat, "PlayerScore"); text != std::to_string(points[seat]))
+                return difference("points after the round", text, points[seat], seat);
+            const bool showsChange = table_.hud->players->PlayerInfoPanel[seat]->child("PlayerScoreChange")->active();
+            const int change = showsChange ? number(boardText(seat, "PlayerScoreChange")) : 0;
+            if (change != points[seat] - pointsBeforeSettlement_[seat])
+                return difference("points won or lost", change, points[seat] - pointsBeforeSettlement_[seat], seat);
+            const bool isLast = settlement + 1 >= winnerCount;
+            if (isLast && points[seat] != server_.player[seat].point)
+                return difference("points after the last settlement", points[seat], server_.player[seat].point, seat);
+        }
+        const std::string debts = debtDifference();
+        return debts.empty() ? boardPlaceDifference() : debts;
+    }
+    // In TAIWAN, the score board also shows what the seats on the left, opposite and on the right owe each seat.
+    std::string debtDifference() const {
+        const bool isLast = settlements_ >= std::ranges::count(server_.player, true, &Player::isWinner);
+        for (int seat = 0; seat < 4 && isLast && server_.rule().mj_type == MJ_TYPE::TAIWAN; ++seat)
+            for (int column = 0; column < 3; ++column) {
+                const int opponent = (seat + 3 - column) % 4;
+                const SceneObject &ledger = *table_.hud->players->PlayerInfoTaiwanPanel[seat];
+                const int owed = number(ledger.child("Opponent" + std::to_string(column))->component<Label>()->text());
+                if (owed != server_.player[seat].pointTaiwan[opponent])
+                    return difference("debt of seat " + std::to_string(opponent), owed, server_.player[seat].pointTaiwan[opponent], seat);
+            }
+        return {};
+    }
+    // Returns the points after a settlement of this round.
+    std::array<int, 4> pointsAfter(int settlement) {
+        const std::string reply = table_.server.parseRequest(messageText(networkHeader::SCORING, settlement));
+        const Message message = Message::parse(reply);
+        std::array<int, 4> points{};
+        for (std::size_t seat = 0; seat < 4; ++seat)
+            points[seat] = number(std::string(message.fields[seat])); // in TAIWAN, debts follow
+        return points;
+    }
+
+    // After four dealers, the last panel lists the players with their points, the best one first. Rounds that a dealer repeats do not count.
+    std::string finalPlaceDifference() const {
+        if (server_.numRound % 4 != 0 || server_.numDealer != 0)
+            return difference("round at the end of the match", server_.numRound, 4);
+        const UI_GameResult &places = *table_.winning->PlacingPanel;
+        std::multiset<std::string> shown, expected;
+        for (std::size_t row = 0; row < 4; ++row) {
+            shown.insert(places.ply_name_label[row]->text() + " " + places.ply_score_label[row]->text());
+            expected.insert(table_.battle().Data->players[row].Name + " " + std::to_string(server_.player[row].point));
+            if (row > 0 && number(places.ply_score_label[row]->text()) > number(places.ply_score_label[row - 1]->text()))
+                return "a player with more points has a worse final place";
+        }
+        for (const std::string &player : expected)
+            if (!shown.contains(player))
+                return "the final places lack " + player;
+        return {};
+    }
+
+    void countEvents() {
+        PreviousRound &round = previousRound_.emplace();
+        round.repeats = dealerRepeats_;
+        for (int seat = 0; seat < 4; ++seat) {
+            const Player &player = server_.player[seat];
+            round.winds[seat] = player.position;
+            round.points[seat] = player.point;
+            round.hasDealerWon |= player.isWinner && player.position == 0;
+        }
+        const bool isMatchOver = server_.numDealer == 0 && server_.numRound % 4 == 0;
+        if (isMatchOver) // the next one starts from the beginning
+            previousRound_.reset();
+        shownWinners_.clear();
+        settlements_ = 0;
+        ++events.rounds;
+        events.dealerWins += round.hasDealerWon;
+        for (const Player &seat : server_.player) {
+            events.wins += seat.isWinner;
+            events.flowers += static_cast<int>(seat.flower.size());
+            for (const Set &meld : seat.shown)
+                ++(meld.type == Meld::Chi ? events.runs : meld.type == Meld::Pon ? events.triplets
+                                                                                 : events.kans);
+        }
+    }
+
+    // --- Texts.
+
+    static std::string difference(std::string_view what, const auto &visible, const auto &expected, int seat = -1) {
+        std::ostringstream text;
+        text << what << ": " << visible << " instead of " << expected;
+        if (seat >= 0)
+            text << " at seat " << seat;
+        return text.str();
+    }
+    // Returns the first number in a text, or nothing.
+    static std::optional<int> numberIn(std::string_view text) {
+        const std::size_t start = text.find_first_of("0123456789");
+        int number = 0;
+        if (start == text.npos)
+            return {};
+        std::from_chars(text.data() + start, text.data() + text.size(), number);
+        return number;
+    }
+    static int number(const std::string &text) { return std::atoi(text.c_str()); }
+    std::string boardText(int seat, const char *name) const { return table_.hud->players->PlayerInfoPanel[seat]->child(name)->component<Label>()->text(); }
+    int boardPlace(int seat) const { return numberIn(boardText(seat, "PlayerRankText")).value_or(0); }
+    static std::string actionNames(int actions) {
+        constexpr const char *kNames[] = {" Chi", " Pon", " Kan", " Win", " Reach"};
+        std::string names;
+        for (int i = 0; i < 5; ++i)
+            names += actions >> i & 1 ? kNames[i] : "";
+        return names;
+    }
+    std::string visibleButtons() const {
+        const auto &buttons = table_.hud->actions->ActionButton;
+        int actions = 0;
+        for (std::size_t i = 1; i < buttons.size(); ++i)
+            actions |= buttons[i]->object().active() << (i - 1);
+        return (buttons[0]->object().active() ? " Pass" : "") + actionNames(actions);
+    }
+    static std::string nameOf(const VisibleTile &tile) { return "tile " + Tile(tile.value).print() + " (" + std::to_string(tile.value) + ")"; }
+    static std::string namesOf(const std::set<int> &values) {
+        std::string names;
+        for (const int value : values)
+            names += " " + Tile(value).print();
+        return names;
+    }
+    static std::string describe(const Place &place) {
+        constexpr const char *kAreas[] = {"in the wall", "upright in the hand", "face up among the discards", "in the melds", "face up among the flowers"};
+        return std::string(kAreas[static_cast<std::size_t>(place.area)]) + " of seat " + std::to_string(place.seat);
+    }
+
+    struct PreviousRound {
+        std::array<int, 4> winds{}, points{}; // by seat; the points at its end
+        bool hasDealerWon = false;
+        int repeats = 0; // how often its dealer had stayed dealer
+    };
+
+    Playing &table_;
+    const Server &server_;
+    SoundCounter *sounds_;
+    std::optional<PreviousRound> previousRound_;
+    int framesSinceQuestion_ = 0, framesToDecide_ = 0;
+    int dealerRepeats_ = 0;                       // in the running round
+    double secondsOnClock_ = 0, bankAtStart_ = 0; // of this question
+    std::optional<Question> question_;
+    double lastTruth_ = 0;       // when there was no difference
+    std::string lastDifference_; // while the server waits; empty if there was none in the last frame
+    bool isRoundOver_ = false, isBoardComplete_ = false;
+    int settlements_ = 0; // that the score board has shown in this round
+    std::set<int> shownWinners_;
+    std::array<int, 4> pointsBeforeSettlement_{};
+    int allowedActions_ = 0;
+    std::array<Place, TileSet::kCount> places_;
+    std::set<int> discardsForReadyHand_; // values of tiles in the human's hand
+    std::vector<VisibleTile> tiles_;     // in this frame, by value
+};

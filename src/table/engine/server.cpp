@@ -43,6 +43,7 @@ void Server::initGame(MJ_TYPE mj_type, int fan, bool isContinue) {
 // variant.
 void Server::setUpMatch(MJ_TYPE mj_type, int fan, bool isContinue) {
     numReady = 0;
+    boardcastBufferList.clear(); // a message about the previous match would keep the table client from applying those about this one
     beginMatch(mj_type, fan, isContinue);
     startDealer = context().tutorial() ? 0 : preset ? presetStartDealer : context().random().range(0, 4);
     startDealer = context().firstDealer().value_or(startDealer);

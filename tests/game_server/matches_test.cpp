@@ -4,6 +4,7 @@
 #include "data/records/fan_records.h"
 #include "data/records/mail.h"
 #include "data/records/score_records.h"
+#include "data/records/tournament_records.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -80,11 +81,11 @@ TEST(ServerMatches, EachPlayerGetsOneMailAfterTheFirstMatch) {
         const auto mails = client.fetchList<db_ply_mail>(F::GetMailList);
         return std::ranges::count_if(mails, [](const auto &mail) { return mail->Attachments == "2,500@3,10"; }); // 500 coins and 10 advice items
     };
-    for (InProcessClient *client : {&ann, &bob}) {
+    for (const auto &[client, firstMatch] : {std::pair(&ann, kFreeMatch), {&bob, kAdvancedMatch}}) {
         EXPECT_EQ(countMails(*client), 0) << client->name;
-        for (const MJ_TYPE variant : {MJ_TYPE::Korvane, MJ_TYPE::TAIWAN}) {
-            client->play(inVariant(variant, kFreeMatch));
-            EXPECT_EQ(countMails(*client), 1) << client->name << " after a match in " << toText(variant);
+        for (const std::string &match : {firstMatch, inVariant(MJ_TYPE::TAIWAN, kFreeMatch)}) {
+            EXPECT_EQ(client->play(match), "");
+            EXPECT_EQ(countMails(*client), 1) << client->name << " after the match " << match;
         }
     }
 }
@@ -177,7 +178,9 @@ TEST(ServerMatches, EachDeviceGetsTheRewardOfItsOwnMatch) {
                 two.tablet.openTournamentList();
                 EXPECT_EQ(two.tablet.call(tabletMatch.func, tabletMatch.payload), "");
                 EXPECT_EQ(two.coins(), coins - phoneMatch.fee - tabletMatch.fee);
-                const auto end = [](InProcessClient &device, const TwoDevices::MatchKind &kind) { EXPECT_EQ(device.call(F::PlayFinish_Single, matchResult(kind.match, 100)), ""); };
+                const auto end = [](InProcessClient &device, const TwoDevices::MatchKind &kind) {
+                    EXPECT_EQ(device.call(F::PlayFinish_Single, matchResult(kind.match, 100)), "");
+                };
                 if (phoneEndsFirst)
                     end(two.phone, phoneMatch);
                 end(two.tablet, tabletMatch);
@@ -288,29 +291,24 @@ TEST(ServerMatches, AMatchFromAnOlderDatabaseVersionContinues) {
     EXPECT_EQ(matchAtLogin(ann), "none");
 }
 
-// An event that was open when the client fetched the list can still be played once. A match that began in time counts whenever it ends.
+// A season or tournament that was open when the client fetched the list can still be played once.
 TEST(ServerMatches, AClosedEventCanOnlyBePlayedOnceMore) {
     InProcessServer server;
     // Without "month", no other season follows.
     server.editContent("seasons.tsv", "\n10\t2026/01/01 00:00:00\t2026/02/01 00:00:00\tmonth", "\n10\t2026/01/01 00:00:00\t2026/02/01 00:00:00\t");
     InProcessClient ann(server, "Ann");
+    EXPECT_EQ(std::ranges::count(ann.call(F::GetEventInfo), '#'), 8) << "the current and the next season of four variants, and the only one of Korvane";
     raiseLevel(server, ann, MJ_TYPE::Korvane);
     server.wait(-std::chrono::days(93) - std::chrono::hours(12) - std::chrono::minutes(1)); // the last minute of January
     ann.call(F::GetEventInfo);
-    const std::string tournaments = ann.call(F::GetNameTourment_EventInformation), tournamentId = tournaments.substr(tournaments.find("#103") + 1, 9); // of the tournament 103
-    const auto play = [&](F func, const std::string &match) {
-        const std::string startReply = ann.call(func, match);
-        server.wait(std::chrono::hours(2));
-        EXPECT_EQ(ann.call(F::PlayFinish_Single, matchResult(match, 1000)), "");
-        return startReply;
-    };
-    server.wait(std::chrono::minutes(5));
-    EXPECT_EQ(play(F::PlayGame_Single, kFreeMatch), "");
-    EXPECT_EQ(play(F::PlayGame_Single, kSeasonMatch), "") << "the season was open when the client fetched the list";
-    EXPECT_EQ(play(F::PlayGame_Single, kSeasonMatch), kNoSuchMatch);
-    EXPECT_EQ(play(F::NameTourment_PlaySingle, kTournamentMatch + "#" + tournamentId), "");
-    EXPECT_EQ(play(F::NameTourment_PlaySingle, kTournamentMatch + "#" + tournamentId), kNoSuchMatch);
-    const auto score = ann.fetch<db_ply_nametourment_score>(F::GetNameTourment_Score, tournamentId);
+    const std::string tournament = std::to_string(ann.fetchList<db_nametourment_activeevent>(F::GetNameTourment_EventInformation).back()->EVT_ID);
+    server.wait(std::chrono::minutes(5)); // both are over
+    EXPECT_EQ(ann.play(kFreeMatch), "");
+    for (const std::string &match : {kSeasonMatch, kTournamentMatch + "#" + tournament}) {
+        EXPECT_EQ(ann.play(match, 1000), "") << "it was open when the client fetched the list";
+        EXPECT_EQ(ann.play(match, 1000), kNoSuchMatch);
+    }
+    const auto score = ann.fetch<db_ply_nametourment_score>(F::GetNameTourment_Score, tournament);
     EXPECT_EQ(score.Total_Score, 10) << "a match with 1000 points should count";
     EXPECT_EQ(score.TourCount, 1);
 }

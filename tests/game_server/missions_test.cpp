@@ -103,6 +103,8 @@ TEST_F(MissionsTest, AnAchievementKeepsItsProgressForEver) {
     const auto achievements = [&] { return ann.call(F::GetMissionProgress, kAchievement); };
     const std::string record = report(kAchievement, 221, 4);
     EXPECT_EQ(achievements(), record + ";221;4;0") << "id;mission;count;collected";
+    EXPECT_EQ(report(kAchievement, 221, 2), record);
+    EXPECT_EQ(achievements(), record + ";221;2;0") << "the count can also fall, for example when a series of wins ends";
     server.wait(std::chrono::days(3));
     EXPECT_EQ(report(kAchievement, 221, 10), record) << "further progress should belong to the same record";
     for (int time = 0; time < 2; ++time)

@@ -154,11 +154,12 @@ TEST(ServerSockets, ARequestThatArrivesLateIsNotBookedAgain) {
     InProcessClient ann(server, "Ann");
     const Scrambler scrambler(server.settings);
     SeededRandom random(1);
-    std::vector<int> connections;
-    for (int i = 0; i < 3; ++i) {
-        connections.push_back(openConnection(server.gameServer->port()));
+    const auto connect = [&] {
+        const int connection = openConnection(server.gameServer->port());
         server.gameServer->runOnce();
-    }
+        return connection;
+    };
+    const int slow = connect(), second = connect(), third = connect();
     const auto send = [&](int connection, F func, const std::string &payload) {
         const std::string request = scrambler.EncodeStr(ann.request(func, payload), random);
         (void)!write(connection, request.data(), request.size());
@@ -170,11 +171,11 @@ TEST(ServerSockets, ARequestThatArrivesLateIsNotBookedAgain) {
     const std::string advice = "101#0"; // an item of the shop
     constexpr int kPrice = 200;
     const int coins = ann.coins();
-    EXPECT_EQ(send(connections[1], F::BuyShopItem, advice), "");
-    EXPECT_NE(send(connections[2], F::GetShopItemQuotaList, ""), "no reply");
-    EXPECT_EQ(send(connections[0], F::BuyShopItem, advice), "no reply");
+    EXPECT_EQ(send(second, F::BuyShopItem, advice), "");
+    EXPECT_NE(send(third, F::GetShopItemQuotaList, ""), "no reply");
+    EXPECT_EQ(send(slow, F::BuyShopItem, advice), "no reply"); // the first copy arrives
     EXPECT_EQ(ann.coins(), coins - kPrice);
-    for (const int connection : connections)
+    for (const int connection : {slow, second, third})
         close(connection);
 }
 

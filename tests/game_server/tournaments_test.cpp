@@ -95,6 +95,16 @@ TEST_F(TournamentsTest, EachPlayerHasALimitedNumberOfMatchesEachTime) {
     EXPECT_EQ(place(bob, cup), "-1");
 }
 
+TEST_F(TournamentsTest, AResultCountsOnlyForItsOwnTournament) {
+    ann.call(F::NameTourment_PlaySingle, matchIn(cup));
+    EXPECT_EQ(ann.call(F::PlayFinish_Single, matchResult(matchIn(boat), 100)), "");
+    EXPECT_EQ(place(ann, cup), "-1");
+    EXPECT_EQ(ann.currentMatch(), "EventMatch Korvane") << "the match should still be running";
+    EXPECT_EQ(ann.call(F::PlayFinish_Single, matchResult(matchIn(cup), 100)), "");
+    EXPECT_EQ(place(ann, cup), "1");
+    EXPECT_EQ(place(ann, boat), "-1");
+}
+
 // Until a player has eight scores, the total is their sum, which a bad match lowers. From then on, the best total counts.
 TEST_F(TournamentsTest, RankTheBestTotalOfEightMatchesInARow) {
     const auto ranking = [&] { return ann.fetchList<db_ply_nametourment_rank>(F::GetNameTourment_Rank, boat + "#0#0"); };
@@ -120,8 +130,10 @@ TEST_F(TournamentsTest, RankTheBestTotalOfEightMatchesInARow) {
 TEST_F(TournamentsTest, ResultsStayAvailableForAWeek) {
     enterCode(ann, lantern, "LANTERN");
     play(ann, lantern);
-    play(ann, cup);
+    ann.call(F::NameTourment_PlaySingle, matchIn(cup));
     server.wait(days(2)); // on Monday, both are over, and the next lantern night has begun
+    ann.call(F::PlayFinish_Single, matchResult(matchIn(cup), 100));
+    EXPECT_EQ(place(ann, cup), "1") << "a match that began in time should count whenever it ends";
     const std::string nextLantern = running().at(0);
     EXPECT_THAT(running(), ElementsAre(nextLantern, boat, cup, lantern));
     EXPECT_EQ(play(ann, lantern), kNoSuchMatch);
@@ -159,6 +171,7 @@ TEST_F(TournamentsTest, FourPlayersFormAGroup) {
     play(eve, boat, 3000);
     EXPECT_EQ(groupOf(eve).GroupTotalScore, 40);
     EXPECT_EQ(groupPlace(eve), "2") << "of equal groups, the one that reached the total first should be higher";
+    EXPECT_EQ(ann.fetchList<db_nametourment_grouprank>(F::GetNameTourment_EventGroupRank, boat).at(0)->Group_ID, 1);
     play(eve, boat, 100);
     EXPECT_EQ(groupPlace(eve), "1");
     EXPECT_EQ(ann.call(F::GetNameTourment_EventGroupRank_Self, cup), "-1") << "this tournament has no groups";
@@ -228,12 +241,12 @@ TEST_F(SpecialEventTest, RanksTheBestTotalOfFourMatchesInARow) {
     const auto ranking = [&] { return ann.call(F::GetSpecialEventRankRecord_Limit100); };
     EXPECT_EQ(ranking(), annFirst) << "of equal totals, the older one should be higher";
     EXPECT_EQ(bob.call(F::GetSpecialEventRankRecord_PlayerSingle), "2");
-    server.wait(days(20));
+    server.wait(days(20)); // 31 May
     EXPECT_EQ(ranking(), annFirst) << "the results should stay until the next event begins";
-    waitForEvent(12);
+    waitForEvent(12); // 12 June
     EXPECT_EQ(ranking(), "");
     EXPECT_EQ(ann.call(F::GetSpecialEventRankRecord_PlayerSingle), "-1");
-    server.wait(days(20));
+    server.wait(days(20)); // 2 July
     EXPECT_EQ(ranking(), annFirst) << "nobody has played in the second event, so it has no results";
 }
 

@@ -139,7 +139,7 @@ TEST(ServerReplies, DescribeTournaments) {
     EXPECT_EQ(ann.play(kTournamentMatch + "#" + boat, 700), "");
     expectFields(ann, F::GetNameTourment_EventInformation, "",
                  "event=" + lantern + "; mode=0; variant=1; names=?; currency and fee=2,500; start=2026/04/27 00:00:00; end=2026/05/11 00:00:00; needs a code=1; "
-                                      "matches=-1; page=; tiles=-1; seconds=45; ads=0; show=1; speed=3; message=-1; groups=0; without a time limit=0");
+                 "matches=-1; page=; tiles=-1; seconds=45; ads=0; show=1; speed=3; message=-1; groups=0; without a time limit=0");
     const std::string oneMatch = scores(1, "70") + scores(7, "x") + "total=70; matches=1";
     expectFields(ann, F::GetNameTourment_Score, lantern, "event=" + lantern + "; mode=0; variant=1; player=10001; " + oneMatch);
     expectFields(ann, F::GetNameTourment_Rank, lantern, "not used=0; event=" + lantern + "; variant=1; player=10001; name=41-6E-6E; " + oneMatch + "; time=?");
@@ -188,9 +188,10 @@ TEST(ServerReplies, DescribeAFriendRoom) {
     InProcessServer server;
     InProcessClient ann(server, "Ann"), bob(server, "Bob");
     const std::string room = ann.openRoom();
-    expectFields(bob, F::FriendJoinRoom, room,
-                 "number=" + room + "; variant=0; host=10001; player 2=10002; player 3=0; player 4=0; port of the lobby=?; port 2=0; port 3=0; port 4=0; "
-                                    "port of the table=0; name of the host=41-6E-6E; name 2=42-6F-62; name 3=; name 4=");
+    const std::string players = "host=10001; player 2=10002; player 3=0; player 4=0; ";
+    const std::string ports = "port of the lobby=?; port 2=0; port 3=0; port 4=0; port of the table=0; "; // 0 until the device has connected
+    const std::string names = "name of the host=41-6E-6E; name 2=42-6F-62; name 3=; name 4=";
+    expectFields(bob, F::FriendJoinRoom, room, "number=" + room + "; variant=0; " + players + ports + names);
 }
 
 TEST(ServerReplies, RefuseCallsThatAreNotOfferedToPlayers) {

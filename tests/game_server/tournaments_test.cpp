@@ -107,17 +107,26 @@ TEST_F(TournamentsTest, AResultCountsOnlyForItsOwnTournament) {
 
 // Until a player has eight scores, the total is their sum, which a bad match lowers. From then on, the best total counts.
 TEST_F(TournamentsTest, RankTheBestTotalOfEightMatchesInARow) {
-    const auto ranking = [&] { return ann.fetchList<db_ply_nametourment_rank>(F::GetNameTourment_Rank, boat + "#0#0"); };
-    const auto total = [&](InProcessClient &client) { return client.fetch<db_ply_nametourment_score>(F::GetNameTourment_Score, boat + "#0#0").Total_Score; };
+    const auto ranking = [&] { return ann.fetchList<db_ply_nametourment_rank>(F::GetNameTourment_Rank, boat); };
+    const auto total = [&](InProcessClient &client) { return client.fetch<db_ply_nametourment_score>(F::GetNameTourment_Score, boat).Total_Score; };
     play(bob, boat, 4500);
     server.wait(minutes(1));
-    int match = 0;
-    for (const auto &[score, expectedTotal] : {std::pair(10, 10), {-5, 5}, {10, 15}, {10, 25}, {10, 35}, {10, 45}, {10, 55}, {-1, 54}, // eight scores
-                                               {9, 54},                                                                                // the total of the latest eight is 53
-                                               {5, 63}}) {                                                                             // the -5 no longer counts
+    const std::pair<int, int> kScoresAndTotals[] = {
+        {10, 10},
+        {-5, 5},
+        {10, 15},
+        {10, 25},
+        {10, 35},
+        {10, 45}, // Bob reached this total first, so he is still ahead
+        {10, 55},
+        {-1, 54}, // the eighth score
+        {9, 54},  // the total of the latest eight is only 53
+        {5, 63},  // the -5 no longer counts
+    };
+    for (const auto &[score, expectedTotal] : kScoresAndTotals) {
         play(ann, boat, 100 * score);
-        EXPECT_EQ(total(ann), expectedTotal) << "match " << ++match;
-        EXPECT_EQ(place(ann, boat), expectedTotal > 45 ? "1" : "2") << "match " << match << "; of equal totals, the older one should be higher";
+        EXPECT_EQ(total(ann), expectedTotal);
+        EXPECT_EQ(place(ann, boat), expectedTotal > 45 ? "1" : "2") << expectedTotal;
     }
     ASSERT_EQ(ranking().size(), 2U);
     EXPECT_EQ(ranking()[0]->PLY_Name.text(), "Ann");

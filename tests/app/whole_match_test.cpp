@@ -32,7 +32,7 @@ constexpr MatchKind kMatches[] = {
     {"TAIWAN", MJ_TYPE::TAIWAN, Mode::Free, InputDevice::Touch, kFastest, 100, &TableCheck::Events::flowers},
     {"ZUNGJUNG", MJ_TYPE::ZUNGJUNG, Mode::Free, InputDevice::Keys, kSlowest, 101, &TableCheck::Events::claimOffers},
     {"JAPAN", MJ_TYPE::JAPAN, Mode::Free, InputDevice::Touch, kFastest, 100, &TableCheck::Events::lockedTiles},
-    {"TW16", MJ_TYPE::TW16, Mode::Free, InputDevice::Touch, kFastest, 101, &TableCheck::Events::kans},
+    {"TW16", MJ_TYPE::TW16, Mode::Free, InputDevice::Touch, kFastest, 106, &TableCheck::Events::hiddenKans},
     {"KorvaneByKeys", MJ_TYPE::Korvane, Mode::Free, InputDevice::Keys, kFastest, 100, &TableCheck::Events::wins},
     {"KorvaneAgainstTheClock", MJ_TYPE::Korvane, Mode::Match, InputDevice::Touch, kFastest, 100, &TableCheck::Events::timeouts},
     {"TW16AgainstTheClockByKeys", MJ_TYPE::TW16, Mode::Match, InputDevice::Keys, kNormal, 100, &TableCheck::Events::timeouts},

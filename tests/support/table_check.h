@@ -85,7 +85,7 @@ public:
 
     // What has happened in the rounds that have ended. Tests make sure that their matches contain what they are about.
     struct Events {
-        int rounds = 0, wins = 0, dealerWins = 0, runs = 0, triplets = 0, kans = 0, flowers = 0, claimOffers = 0, readyHands = 0, lockedTiles = 0, timeouts = 0, finalPlaces = 0;
+        int rounds = 0, wins = 0, dealerWins = 0, runs = 0, triplets = 0, kans = 0, hiddenKans = 0, flowers = 0, claimOffers = 0, readyHands = 0, lockedTiles = 0, timeouts = 0, finalPlaces = 0;
     } events;
 
 private:
@@ -330,7 +330,7 @@ private:
 
     // A camera shows each tile on the screen. The human's hand and melds have cameras of their own, which show them larger.
     std::string cameraDifference() const {
-        const Input &input = Input::current();
+        const Vec2 screen(Input::current().screenWidth(), Input::current().screenHeight());
         for (const VisibleTile &tile : tiles_) {
             const Place &place = places_[tile.value];
             if (place.area == Area::Wall)
@@ -338,7 +338,8 @@ private:
             const bool isLarge = place.seat == 0 && (place.area == Area::Hand || place.area == Area::Melds);
             const auto isShownBy = [&](const Camera *camera) {
                 const Vec3 pixel = camera->worldToScreen(tile.centre);
-                return camera->layers.has(tile.layer) && isLarge == camera->orthographic && pixel.x > 0 && pixel.y > 0 && pixel.x < static_cast<float>(input.screenWidth()) && pixel.y < static_cast<float>(input.screenHeight());
+                const bool isOnScreen = pixel.x > 0 && pixel.y > 0 && pixel.x < screen.x && pixel.y < screen.y;
+                return isOnScreen && camera->layers.has(tile.layer) && camera->orthographic == isLarge;
             };
             if (std::ranges::none_of(Camera::allEnabled(), isShownBy))
                 return nameOf(tile) + " is not visible " + describe(place);
@@ -414,7 +415,9 @@ private:
                     continue;
                 if (overlap(tile, other))
                     return nameOf(tile) + " lies in " + nameOf(other);
-                hasSupport |= std::abs(tile.bottom() - other.centre.y - other.halfSize.y) < 0.002f && std::abs(tile.centre.x - other.centre.x) < 0.01f && std::abs(tile.centre.z - other.centre.z) < 0.01f;
+                const Vec3 distance = tile.centre - other.centre;
+                const bool isOnOther = std::hypot(distance.x, distance.z) < 0.01f && std::abs(distance.y - tile.halfSize.y - other.halfSize.y) < 0.002f;
+                hasSupport |= isOnOther;
             }
             if (!hasSupport)
                 return nameOf(tile) + " floats over the table";
@@ -754,9 +757,11 @@ private:
         for (const Player &seat : server_.player) {
             events.wins += seat.isWinner;
             events.flowers += static_cast<int>(seat.flower.size());
-            for (const Set &meld : seat.shown)
+            for (const Set &meld : seat.shown) {
                 ++(meld.type == Meld::Chi ? events.runs : meld.type == Meld::Pon ? events.triplets
                                                                                  : events.kans);
+                events.hiddenKans += !meld.show && &seat != &server_.player[0];
+            }
         }
     }
 
@@ -780,7 +785,7 @@ private:
     }
     static int number(const std::string &text) { return std::atoi(text.c_str()); }
     std::string boardText(int seat, const char *name) const { return table_.hud->players->PlayerInfoPanel[seat]->child(name)->component<Label>()->text(); }
-    int boardPlace(int seat) const { return numberIn(boardText(seat, "PlayerRankText")).value_or(0); }
+    int boardPlace(int seat) const { return numberIn(table_.hud->players->PlayerInfoPanel[seat]->child("PlayerRank")->component<Sprite>()->spriteName()).value_or(0); }
     static std::string actionNames(int actions) {
         constexpr const char *kNames[] = {" Chi", " Pon", " Kan", " Win", " Reach"};
         std::string names;

@@ -15,7 +15,7 @@ int main(int argumentCount, char **arguments) {
     std::string language = "en-US";
     CLI::App options("Plays the game with random touches, clicks and keys, and reports anomalies.");
     options.require_subcommand(1);
-    CLI::App &table = *options.add_subcommand("table", "plays matches: reports tiles and runs that were chosen unintentionally, matches that do not continue, and texts or controls that are covered or cut off");
+    CLI::App &table = *options.add_subcommand("table", "plays matches: reports tiles and runs that were chosen unintentionally, matches that do not continue, anything on the table that is not true, and texts or controls that are covered or cut off");
     table.add_option("SECONDS", seconds, "how long to play")->capture_default_str();
     table.add_option("SEED", seed, "the same seed repeats the same inputs")->capture_default_str();
     CLI::App &windows = *options.add_subcommand("windows", "operates the menu: reports windows that cannot be left, lost or covered focus, a focus pointer that is not on what Enter acts on, and texts or controls that are covered or cut off");

@@ -27,6 +27,9 @@ endif()
 find_program(MOLD mold)
 if(MOLD)
   add_link_options(-fuse-ld=mold)
+  # Without this option, mold 1.10 sometimes creates a program that cannot start ("cannot apply additional memory protection"):
+  # if a thread-local variable would lie in the last bytes of a page.
+  add_link_options(-Wl,-z,separate-code)
 endif()
 
 find_program(CCACHE ccache)

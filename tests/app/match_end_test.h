@@ -223,6 +223,7 @@ protected:
         tap("MenuButton_PlayerDetail");
         EXPECT_TRUE(waitFor([] { return findVisible("Personal_ID"); }));
         const auto texts = textsOf(UI_MainMenu::Share->window<UI_Personal>("UI_Personal")->labels);
+        EXPECT_EQ(findVisible("NoMatches") != nullptr, texts[0] == "0") << "the window says that the player has not played yet";
         tap("BackButton");
         EXPECT_TRUE(waitFor(&isHome));
         return texts;

@@ -16,7 +16,7 @@ TEST(Accounts, EachNameBelongsToOnePlayer) {
     InProcessServer server;
     InProcessClient ann(server, "Ann"), unused(server, "Bob");
     EXPECT_EQ(InProcessClient(server, "Ann x").id, "-1") << "names must not contain a space";
-    EXPECT_EQ(ann.call(F::CreatePlayer, ann.hexName() + "#x#y#z"), kNameTaken);
+    EXPECT_EQ(ann.call(F::CreatePlayer, ann.hexName() + "#x#y#z"), kNameTaken); // with a description of the device
     // The first reply was lost, so the device sends the same request again. The unused first account must not block the name.
     InProcessClient bob(server, "Bob");
     EXPECT_NE(bob.id, unused.id);
@@ -60,7 +60,7 @@ TEST(Accounts, SignInsAreCountedPerDayInARowAndInTotal) {
 TEST(Accounts, TheServerRemembersTheVersionOfTheGame) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
-    server.reply(StringExtension::replaced(ann.request(F::UpdateLastLoginVersion, ""), "2.00640", "2.00650"));
+    server.reply(StringExtension::replaced(ann.request(F::UpdateLastLoginVersion, ""), "2.00640", "2.00650")); // each request begins with the version
     EXPECT_EQ(ann.fetch<db_ply_info>(F::Login).LastLogin_version, "2.00650") << "signing in should not change it";
 }
 
@@ -110,6 +110,7 @@ TEST(Accounts, ATransferCodeMovesTheAccountToOneDevice) {
     EXPECT_TRUE(tablet.call(F::Login).starts_with(ann.id));
 }
 
+// A code is used up when the device that has got the account with it signs in.
 TEST(Accounts, ATransferCodeIsValidForAWeekUnlessThePlayerGetsAnotherOne) {
     InProcessServer server;
     InProcessClient ann(server, "Ann"), bob(server, "Bob"), tablet = ann;
@@ -119,9 +120,9 @@ TEST(Accounts, ATransferCodeIsValidForAWeekUnlessThePlayerGetsAnotherOne) {
     const std::string second = ann.newTransferCode();
     tablet.call(F::Login);
     InProcessClient phone = ann;
-    EXPECT_FALSE(takeAccount(phone, first));
+    EXPECT_FALSE(takeAccount(phone, first)) << "the second code should replace the first one";
     server.wait(std::chrono::days(7) - std::chrono::minutes(1));
-    EXPECT_TRUE(takeAccount(phone, second)) << "the tablet, which used the first code, should not have used up the second";
+    EXPECT_TRUE(takeAccount(phone, second)) << "the tablet signed in with the first code, so the second should not be used up";
     server.wait(std::chrono::minutes(1));
     EXPECT_FALSE(takeAccount(phone, second));
     EXPECT_FALSE(takeAccount(phone, bobs));
@@ -133,7 +134,7 @@ TEST(Accounts, ASocialAccountBelongsToOnePlayer) {
     InProcessClient ann(server, "Ann"), bob(server, "Bob");
     EXPECT_EQ(ann.call(F::LoginwithSdk, "1#me##"), "-1") << "then the game lets the player create an account";
     EXPECT_EQ(ann.call(F::GetIdFromSdk, "1#me##"), kNoLinkedAccount);
-    for (int time = 0; time < 2; ++time)
+    for (int time = 0; time < 2; ++time) // linking the same account again is no error
         EXPECT_EQ(ann.call(F::BindSdkAc, "1#me##"), "");
     EXPECT_EQ(bob.call(F::BindSdkAc, "1#me##"), kAccountLinked);
     for (const F signIn : {F::LoginwithSdk, F::GetIdFromSdk})

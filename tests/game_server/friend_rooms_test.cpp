@@ -13,7 +13,10 @@ namespace {
 
 using std::chrono::seconds;
 using testing::ElementsAre, testing::IsEmpty;
-using enum FR_Con_Fuc; // the codes of the messages: mess is a chat message, stid says which seat the device has, upst that the room has changed
+using enum FR_Con_Fuc; // the codes of the messages
+
+// Messages as the devices receive them: code;;;payload.
+constexpr char kRoomHasChanged[] = "1;;;", kRoomHasClosed[] = "2;;;", kGuestHasConnected[] = "3;;;1"; // in seat 1
 
 struct FriendRoomsTest : testing::Test {
     InProcessServer server;
@@ -43,6 +46,8 @@ struct FriendRoomsTest : testing::Test {
         const std::string reply = client.call(func, room);
         return reply.starts_with("error") ? reply : "";
     }
+    void leave(InProcessClient &client, int seat) { client.call(F::LeaveFriendRoom, room + "#" + std::to_string(seat)); }
+    void chooseVariant(InProcessClient &client, MJ_TYPE variant) { client.call(F::UpdateFriendRoom_Mjtype, room + "#" + fieldText(variant)); }
     db_ply_friendroom describe() { return ann.fetch<db_ply_friendroom>(F::UpdateFriendRoomProgress, room); }
     bool isOpen() { return ann.call(F::UpdateFriendRoomProgress, room) != kNoSuchRoom; }
     // Returns the names of the players in the four seats. A free seat has an empty name.
@@ -52,12 +57,12 @@ struct FriendRoomsTest : testing::Test {
     }
 };
 
-// The connection of a player's device to the lobby of a room.
+// The connection of a player's device to the lobby of a room. The seats have the numbers 0 (the host) to 3.
 class LobbyDevice {
 public:
     LobbyDevice(FriendRoomsTest &test, const InProcessClient &player, int seat) : test_(test), socket_(openConnection(test.lobbyPort, player.address.c_str())) {
         test.runServer();
-        send(stid, std::to_string(seat));
+        send(stid, std::to_string(seat)); // which seat the device has
         EXPECT_THAT(received(), ElementsAre(LobbyMessage{stid, std::to_string(seat)}.text()));
     }
     ~LobbyDevice() { disconnect(); }
@@ -88,25 +93,25 @@ private:
     int socket_;
 };
 
-TEST_F(FriendRoomsTest, HaveFourSeatsForPlayersAndOneForATable) {
+TEST_F(FriendRoomsTest, HaveFourSeatsForPlayersAndOneForADeviceThatServesAsTheirTable) {
     InProcessClient dan(server, "Dan"), eve(server, "Eve");
     for (InProcessClient *client : {&bob, &cid, &dan, &bob}) // who joins again keeps the seat
         EXPECT_EQ(join(*client), "");
     EXPECT_THAT(seats(), ElementsAre("Ann", "Bob", "Cid", "Dan"));
     EXPECT_EQ(join(eve), kRoomsFull);
-    EXPECT_EQ(join(eve, F::TableJoinRoom), "") << "the device that lies on the table";
+    EXPECT_EQ(join(eve, F::TableJoinRoom), "") << "the fifth seat is free";
     EXPECT_EQ(join(dan, F::TableJoinRoom), kSeatTaken);
     EXPECT_EQ(bob.call(F::FriendJoinRoom, "99999"), kNoSuchRoom);
-    bob.call(F::LeaveFriendRoom, room + "#1");
+    leave(bob, 1);
     EXPECT_EQ(join(eve), "");
     EXPECT_THAT(seats(), ElementsAre("Ann", "Eve", "Cid", "Dan")) << "the next player should get the free seat";
 }
 
 TEST_F(FriendRoomsTest, OnlyTheHostChangesTheRoom) {
     join(bob);
-    ann.call(F::UpdateFriendRoom_Mjtype, room + "#1");
-    bob.call(F::UpdateFriendRoom_Mjtype, room + "#2");
-    bob.call(F::LeaveFriendRoom, room + "#0"); // Ann's seat
+    chooseVariant(ann, MJ_TYPE::CANTON);
+    chooseVariant(bob, MJ_TYPE::TAIWAN);
+    leave(bob, 0); // Ann's seat
     bob.call(F::DisbandFriendRoom, room);
     EXPECT_EQ(describe().FRD_MJTYPE, MJ_TYPE::CANTON);
     EXPECT_THAT(seats(), ElementsAre("Ann", "Bob", "", ""));
@@ -122,25 +127,25 @@ TEST_F(FriendRoomsTest, OnlyTheHostChangesTheRoom) {
 TEST_F(FriendRoomsTest, TheLobbyPassesMessagesOnToEverybodyInTheRoom) {
     join(bob);
     LobbyDevice host(*this, ann, 0), guest(*this, bob, 1);
-    EXPECT_THAT(host.received(), ElementsAre("3;;;1")) << "the guest's device is here";
+    EXPECT_THAT(host.received(), ElementsAre(kGuestHasConnected));
     EXPECT_EQ(describe().FRD_PORT_2, lobbyPort) << "the guest is connected";
     guest.send(mess, "Bob:hello");
     host.send(plrd, "0#0"); // ready
     for (LobbyDevice *device : {&host, &guest})
         EXPECT_THAT(device->received(), ElementsAre("0;;;Bob:hello", "6;;;0#0"));
-    bob.call(F::LeaveFriendRoom, room + "#1");
+    leave(bob, 1);
     for (LobbyDevice *device : {&host, &guest})
-        EXPECT_THAT(device->received(), ElementsAre("1;;;")) << "the room has changed";
+        EXPECT_THAT(device->received(), ElementsAre(kRoomHasChanged));
     EXPECT_EQ(describe().FRD_PORT_2, 0);
     ann.call(F::DisbandFriendRoom, room);
-    host.send(clrm);
-    EXPECT_THAT(guest.received(), ElementsAre("2;;;")) << "the lobby should still pass on the host's last message";
+    host.send(clrm); // the room has closed
+    EXPECT_THAT(guest.received(), ElementsAre(kRoomHasClosed)) << "the lobby should still pass on the host's last message";
 }
 
 TEST_F(FriendRoomsTest, TheLobbyIgnoresMessagesThatADeviceMayNotSend) {
     join(bob);
     LobbyDevice host(*this, ann, 0), guest(*this, bob, 1);
-    host.received();
+    EXPECT_THAT(host.received(), ElementsAre(kGuestHasConnected));
     guest.send(clrm);                                            // only the host can close the room
     guest.send(stga);                                            // or begin the match
     guest.send(plrd, "0#0");                                     // the player in the other seat is ready
@@ -153,8 +158,8 @@ TEST_F(FriendRoomsTest, TheLobbyIgnoresMessagesThatADeviceMayNotSend) {
     char byte;
     EXPECT_LE(::recv(stranger, &byte, 1, MSG_DONTWAIT), 0) << "strangers should not hear anything, either";
     ::close(stranger);
-    bob.call(F::LeaveFriendRoom, room + "#1");
-    host.received();
+    leave(bob, 1);
+    EXPECT_THAT(host.received(), ElementsAre("0;;;Ann:hello", kRoomHasChanged));
     guest.send(plrd, "1#0"); // the seat now belongs to nobody, and later perhaps to another player
     EXPECT_THAT(host.received(), IsEmpty());
 }
@@ -163,7 +168,7 @@ TEST_F(FriendRoomsTest, GuestsLearnThatTheRoomHasClosedWhileTheHostsDeviceWasAwa
     join(bob);
     LobbyDevice guest(*this, bob, 1);
     ann.call(F::DisbandFriendRoom, room);
-    EXPECT_THAT(guest.received(), ElementsAre("2;;;"));
+    EXPECT_THAT(guest.received(), ElementsAre(kRoomHasClosed));
 }
 
 // A player whose device is not in the lobby loses the seat 30 seconds after joining for the last time.
@@ -178,7 +183,7 @@ TEST_F(FriendRoomsTest, APlayerWhoDisappearsLosesTheSeat) {
     LobbyDevice guest(*this, bob, 1);
     wait(seconds(11));
     EXPECT_FALSE(isOpen()) << "the host has disappeared, too";
-    EXPECT_THAT(guest.received(), ElementsAre("2;;;"));
+    EXPECT_THAT(guest.received(), ElementsAre(kRoomHasClosed));
 }
 
 // A lobby only accepts devices from the address of a member. A phone gets another address when it changes from Wi-Fi to the mobile network.

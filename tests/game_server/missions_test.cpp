@@ -15,6 +15,7 @@ struct MissionsTest : testing::Test {
     InProcessClient ann{server, "Ann"};
 
     MissionsTest() { db_shr_mission::Init(db_shr_mission::ParseList(ann.call(F::GetStaticMissionList))); }
+    // Returns today's three missions, and behind them those of yesterday that are finished but not rewarded yet.
     RecordList<db_ply_mission> dailyMissions() { return ann.fetchList<db_ply_mission>(F::GetMissionProgress, kDaily); }
     // Reports progress, and returns the id of the player's record, or an empty text if there is none.
     std::string report(const std::string &type, int mission, int count) {
@@ -78,18 +79,18 @@ TEST_F(MissionsTest, FinishedMissionsOfYesterdayStayApartFromTodaysAndAreStillRe
     for (int day = 0; day < 20; ++day) {
         finish(*previous[0]);
         server.wait(std::chrono::hours(24));
-        dailyMissions();
+        dailyMissions();      // the server chooses the new missions when the player first asks for them
         finish(*previous[1]); // by a match that began before midnight
         const auto current = dailyMissions();
-        ASSERT_EQ(current.size(), 3U + 2U); // three new ones, and the two that are finished
+        ASSERT_EQ(current.size(), 3U + 2U);
         for (std::size_t i = 0; i < 3; ++i) {
             EXPECT_EQ(current[i]->Freq, 0); // no progress yet
             EXPECT_FALSE(findRecord(previous, [&](const db_ply_mission &mission) { return mission.MissionID == current[i]->MissionID; }));
         }
-        for (std::size_t i = 0; i < 2; ++i) { // yesterday's finished missions follow today's three
+        for (std::size_t i = 0; i < 2; ++i) {
             EXPECT_EQ(current[3 + i]->AutoID, previous[i]->AutoID);
             EXPECT_GT(collect(*previous[i]), 0);
-            EXPECT_EQ(dailyMissions().size(), 4 - i);
+            EXPECT_EQ(dailyMissions().size(), 3U + 1U - i) << "a rewarded mission should leave the list";
         }
         previous = dailyMissions();
     }
@@ -98,20 +99,20 @@ TEST_F(MissionsTest, FinishedMissionsOfYesterdayStayApartFromTodaysAndAreStillRe
     EXPECT_EQ(dailyMissions().size(), 3U) << "after two days, the reward has expired";
 }
 
-// The mission 221 is an achievement, to play ten matches. 101 is a daily one.
 TEST_F(MissionsTest, AnAchievementKeepsItsProgressForEver) {
+    constexpr int kPlayTenMatches = 221, kDailyMission = 101;
     const auto achievements = [&] { return ann.call(F::GetMissionProgress, kAchievement); };
-    const std::string record = report(kAchievement, 221, 4);
+    const std::string record = report(kAchievement, kPlayTenMatches, 4);
     EXPECT_EQ(achievements(), record + ";221;4;0") << "id;mission;count;collected";
-    EXPECT_EQ(report(kAchievement, 221, 2), record);
+    EXPECT_EQ(report(kAchievement, kPlayTenMatches, 2), record);
     EXPECT_EQ(achievements(), record + ";221;2;0") << "the count can also fall, for example when a series of wins ends";
     server.wait(std::chrono::days(3));
-    EXPECT_EQ(report(kAchievement, 221, 10), record) << "further progress should belong to the same record";
+    EXPECT_EQ(report(kAchievement, kPlayTenMatches, 10), record) << "further progress should belong to the same record";
     for (int time = 0; time < 2; ++time)
         EXPECT_EQ(ann.call(F::ReceiveMissionReward, kAchievement + "#" + record), "");
     EXPECT_EQ(ann.coins(), 2000 + 500) << "the reward should be paid once";
     EXPECT_EQ(achievements(), record + ";221;10;1");
-    EXPECT_EQ(report(kAchievement, 101, 5) + report(kDaily, 221, 5), "") << "a mission has only one type";
+    EXPECT_EQ(report(kAchievement, kDailyMission, 5) + report(kDaily, kPlayTenMatches, 5), "") << "a mission has only one type";
     EXPECT_EQ(InProcessClient(server, "Bob").call(F::GetMissionProgress, kAchievement), "");
 }
 

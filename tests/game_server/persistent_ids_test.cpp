@@ -1,6 +1,5 @@
 // The ids that clients remember must stay valid when operators change dates, restore backups or install new versions.
 #include "data/records/events.h"
-#include "data/records/tournament_records.h"
 #include "tests/game_server/in_process_server.h"
 
 #include <gmock/gmock.h>
@@ -13,10 +12,7 @@ using namespace std::chrono_literals;
 using testing::HasSubstr;
 
 // Returns the id of the current season.
-std::string seasonId(InProcessClient &client) {
-    const auto events = client.call(F::GetEventInfo);
-    return events.substr(0, events.find(';'));
-}
+std::string seasonId(InProcessClient &client) { return firstId(client.call(F::GetEventInfo)); }
 
 struct DateChange {
     const char *what, *oldDates;
@@ -55,7 +51,7 @@ TEST(PersistentIds, EveryOccurrenceHasItsOwnId) {
     InProcessServer server;
     // Makes one of the tournaments daily, with the same number as the special event.
     server.editContent("tournaments.tsv", "102\tCANTON\t2026/01/05 00:00:00\t2026/01/19 00:00:00\t14", "501\tCANTON\t2021/01/01\t2021/01/02\t1");
-    server.wait(24h * 6); // the special event 501 is running
+    server.setTime("2026/05/11"); // the special event 501 is running
     InProcessClient ann(server, "Ann");
     std::set<int> ids{db_specialevent_detail::Parse(ann.call(F::GetSpecialEventDetail))->ID};
     for (std::size_t day = 1; day <= 4; ++day, server.wait(24h))
@@ -70,8 +66,9 @@ std::string fetchWinText(InProcessClient &client, std::string &latestId) {
     const std::string reply = client.call(F::GetMissionText, latestId + "#2"), rows = reply.substr(0, reply.find('$'));
     if (!rows.empty())
         latestId = rows.substr(rows.rfind('#') + 1, rows.find(';', rows.rfind('#') + 1) - rows.rfind('#') - 1);
-    const std::size_t row = rows.find(";2;-11;-1;2;");
-    return row == rows.npos ? "" : StringExtension::UTF8Decode(rows.substr(row + 12, rows.find('#', row) - row - 12));
+    const std::string fieldsBefore = ";2;-11;-1;2;"; // the texts of missions that count wins have the code -11. The language 2 is English
+    const std::size_t row = rows.find(fieldsBefore), text = row + fieldsBefore.size();
+    return row == rows.npos ? "" : StringExtension::UTF8Decode(rows.substr(text, rows.find('#', text) - text));
 }
 
 // Clients ask only for texts with a higher id than their latest one. After a backup was restored, the server must not use the same ids for other texts.
@@ -101,14 +98,12 @@ TEST(PersistentIds, ClientsGetNewTextsAfterABackupWasRestored) {
 TEST(PersistentIds, ConvertsTheDatabaseOfTheFirstVersion) {
     InProcessServer server;
     InProcessClient ann(server, "Ann"), bob(server, "Bob");
-    const auto tournamentId = [&] { return std::to_string(db_nametourment_activeevent::ParseList(ann.call(F::GetNameTourment_EventInformation)).back()->EVT_ID); };
+    const auto tournamentId = [&] { return ann.findTournament(kFourInABoat).id; };
     const std::string event = tournamentId();
-    for (InProcessClient *client : {&ann, &bob}) {
-        EXPECT_EQ(client->call(F::NameTourment_PlaySingle, kTournamentMatch + "#" + event), "");
-        EXPECT_EQ(client->call(F::PlayFinish_Single, matchResult(kTournamentMatch + "#" + event, 3100)), "");
-    }
+    for (InProcessClient *client : {&ann, &bob})
+        EXPECT_EQ(client->play(ann.findTournament(kFourInABoat).match), "");
     const std::string groups = ann.call(F::GetNameTourment_EventGroupRank, event);
-    EXPECT_THAT(groups, HasSubstr(";62;")); // the total of both scores, which are 31
+    EXPECT_THAT(groups, HasSubstr(";" + bob.id + ";"));
     server.gameServer.reset();
     {
         Database database(server.folder / "server.db");
@@ -119,7 +114,7 @@ TEST(PersistentIds, ConvertsTheDatabaseOfTheFirstVersion) {
     EXPECT_EQ(tournamentId(), "103004") << "the old id should stay valid";
     EXPECT_EQ(ann.call(F::GetNameTourment_EventGroupRank, "103004"), StringExtension::replaced(groups, event, "103004"));
     server.wait(24h * 30);
-    EXPECT_THAT(tournamentId(), testing::Not("103005")) << "new ids should no longer follow this scheme";
+    EXPECT_NE(tournamentId(), "103005") << "new ids should no longer follow this scheme";
 }
 
 TEST(PersistentIds, LeavesTheDatabaseOfALaterVersionAlone) {

@@ -15,14 +15,14 @@ namespace {
 // A server on Monday, 11 May, when a tournament with a fee and a special event are running. Both need a code.
 struct BusyServer : InProcessServer {
     BusyServer() : InProcessServer(kWithDeveloperCalls) {
-        wait(std::chrono::days(6));
+        setTime("2026/05/11 12:00");
         InProcessClient visitor(*this, "Visitor");
-        tournament = firstId(visitor.openTournamentList());
+        tournament = visitor.findTournament(kLanternNight);
         specialEvent = firstId(visitor.call(F::GetSpecialEventDetail));
-        tournamentMatch = inVariant(MJ_TYPE::CANTON, kTournamentMatch) + "#" + tournament;
         specialMatch = kSpecialEventMatch + "#" + specialEvent;
     }
-    std::string tournament, specialEvent, tournamentMatch, specialMatch;
+    InProcessClient::TournamentInList tournament;
+    std::string specialEvent, specialMatch;
 };
 
 void collectMails(InProcessClient &client) {
@@ -86,17 +86,17 @@ TEST(PlayerStory, EveryCoinOfTwoDaysIsAccountedFor) {
          },
          {888, 0, 8},
          {}},
-        {"reaches level 10, an achievement",
+        {"is rewarded for reaching level 10, an achievement with the number 203",
          [](auto &device) { device.call(F::ReceiveMissionReward, "2#" + device.call(F::UpdateMissionProgress, "2#203#1")); },
          {1000, 20},
          {}},
         {"buys coins for gold", [](auto &device) { device.call(F::BuyShopItem, "104#0"); }, {128, -8}, {128, -8}},
         {"plays twice at the table of a tournament",
          [&](auto &device) {
-             device.call(F::CheckNameTourment_EnterCode, server.tournament + "#LANTERN");
+             device.call(F::CheckNameTourment_EnterCode, server.tournament.id + "#LANTERN");
              device.openTournamentList();
-             EXPECT_EQ(device.play(server.tournamentMatch), "");
-             EXPECT_EQ(device.play(server.tournamentMatch), "");
+             for (int match = 0; match < 2; ++match)
+                 EXPECT_EQ(device.play(server.tournament.match), "");
          },
          {-500},
          {-500}},
@@ -128,7 +128,7 @@ TEST(PlayerStory, EveryCoinOfTwoDaysIsAccountedFor) {
 
 // Returns a winning hand in this variant, and what a ranking of hands needs to know about it.
 std::string winningHand(const InProcessClient &winner, MJ_TYPE variant) {
-    BattleDataInfo match = createWonMatch(isTaiwanese(variant) ? "678p1122334455667m7m" : k30FanHand.tiles, winner.id, variant);
+    BattleDataInfo match = createWonMatch(isTaiwanese(variant) ? kTaiwaneseHand : k30FanHand.tiles, winner.id, variant);
     match.players[0].Name = winner.name;
     return fieldText(variant) + "#" + winner.hexName() + "#99#1#" + BattleData::encode(match); // name, fan and pattern are not used
 }
@@ -179,7 +179,7 @@ Replies repliesAboutAccount(BusyServer &server, InProcessClient &client) {
     addReplies(replies, client, {F::GetFreeGiftStatus, F::GetMailList, F::GetShopItemQuotaList, F::GetConditionShopItem, F::GetTransferCode});
     for (const char *type : {"1", "2"}) // daily missions and achievements
         addReplies(replies, client, {F::GetMissionProgress}, type);
-    addReplies(replies, client, {F::GetNameTourment_Score, F::GetNameTourment_Rank_Self, F::CheckNameTourment_CheckPlayerCodeState}, server.tournament);
+    addReplies(replies, client, {F::GetNameTourment_Score, F::GetNameTourment_Rank_Self, F::CheckNameTourment_CheckPlayerCodeState}, server.tournament.id);
     addReplies(replies, client, {F::GetSpecialEventPlayerPlayRecord, F::GetSpecialEventPlayerRankRecord}, server.specialEvent);
     db_ply_info profile = client.profile();
     profile.Password = profile.Session = ""; // differ on each device
@@ -187,18 +187,18 @@ Replies repliesAboutAccount(BusyServer &server, InProcessClient &client) {
     return replies;
 }
 
-// Leaves a trace in every part of the account. The shop item 104 costs gold.
+// Leaves a trace in every part of the account.
 void useEverything(BusyServer &server, InProcessClient &client) {
-    client.call(F::GetExtraShopItemTable); // begins a personal offer
-    client.call(F::BonusItemGrant, client.id + "#10");
+    client.call(F::GetExtraShopItemTable);             // begins a personal offer
+    client.call(F::BonusItemGrant, client.id + "#10"); // gold
     playSeason(server, client, MJ_TYPE::Korvane);
-    client.call(F::CheckNameTourment_EnterCode, server.tournament + "#LANTERN");
+    client.call(F::CheckNameTourment_EnterCode, server.tournament.id + "#LANTERN");
     client.call(F::CheckSpecialEventPlayerInvateCode, server.specialEvent + "#TEAHOUSE");
-    for (const std::string &match : {inVariant(MJ_TYPE::TAIWAN, kFreeMatch), server.tournamentMatch, server.specialMatch})
+    for (const std::string &match : {inVariant(MJ_TYPE::TAIWAN, kFreeMatch), server.tournament.match, server.specialMatch})
         EXPECT_EQ(client.play(match), "") << match;
     const std::pair<F, std::string> kOtherCalls[] = {
         {F::ClaimDailyFreeCoin, ""},
-        {F::BuyShopItem, "104#0"},
+        {F::BuyShopItem, "104#0"},             // costs gold
         {F::UpdateMissionProgress, "2#221#3"}, // an achievement
         {F::ChageDailyMission, firstId(client.call(F::GetMissionProgress, "1"))},
         {F::NewTransferCode, ""},
@@ -215,12 +215,12 @@ TEST(PlayerStory, TheServerTellsTheSameAfterARestartAndOnAnotherDevice) {
     InProcessClient ann(server, "Ann"), tablet = ann.secondDevice();
     const Replies newPlayer = repliesAboutAccount(server, ann);
     useEverything(server, ann);
-    const Replies told = repliesAboutAccount(server, ann);
-    for (const auto &[call, reply] : told)
-        EXPECT_NE(reply, newPlayer.at(call)) << call << ": the story should change every reply";
-    EXPECT_EQ(repliesAboutAccount(server, tablet), told);
+    const Replies replies = repliesAboutAccount(server, ann);
+    for (const auto &[call, reply] : replies)
+        EXPECT_NE(reply, newPlayer.at(call)) << call << ": useEverything() should change every reply";
+    EXPECT_EQ(repliesAboutAccount(server, tablet), replies);
     server.restart();
-    EXPECT_EQ(repliesAboutAccount(server, ann), told);
+    EXPECT_EQ(repliesAboutAccount(server, ann), replies);
 }
 
 // Of equal results, the earlier one ranks higher. So even Ann's places stay the same when Bob does what she has done.
@@ -228,10 +228,10 @@ TEST(PlayerStory, WhatOnePlayerDoesChangesNothingForAnother) {
     BusyServer server;
     InProcessClient ann(server, "Ann"), bob(server, "Bob");
     useEverything(server, ann);
-    const Replies told = repliesAboutAccount(server, ann);
+    const Replies replies = repliesAboutAccount(server, ann);
     server.wait(std::chrono::minutes(1));
     useEverything(server, bob);
-    EXPECT_EQ(repliesAboutAccount(server, ann), told);
+    EXPECT_EQ(repliesAboutAccount(server, ann), replies);
 }
 
 } // namespace

@@ -51,22 +51,21 @@ struct CrowdedServer : InProcessServer {
     }
 };
 
-void playMatches(InProcessClient &client, int place, int count = 1) {
-    for (int match = 0; match < count; ++match) {
-        ASSERT_EQ(client.call(F::PlayGame_Single, inVariant(MJ_TYPE::CANTON, kFreeMatch)), "");
-        ASSERT_EQ(client.call(F::PlayFinish_Single, matchResult(inVariant(MJ_TYPE::CANTON, kFreeMatch), 100, place)), "");
-    }
+// Plays a free match, in which a better place brings more experience.
+void finishMatch(InProcessClient &client, int place) { EXPECT_EQ(client.play(inVariant(MJ_TYPE::CANTON, kFreeMatch), 100, place), ""); }
+void winThreeMatches(InProcessClient &client) {
+    for (int match = 0; match < 3; ++match)
+        finishMatch(client, 1);
 }
 
-// Counting all players for every call would take too long, so the server keeps an index. Its places must be those of a full count. playMatches() gets the
-// place that the player reaches, and the number of matches.
+// Counting all players for every call would take too long, so the server keeps an index. Its places must be those of a full count.
 TEST(RankingPlaces, MatchAFullCount) {
     CrowdedServer server;
     InProcessClient top(server, "Top"), high(server, "High"), middle(server, "Middle"), last(server, "Last");
-    playMatches(top, 1, 3);
-    playMatches(high, 1);
-    playMatches(middle, 2);
-    playMatches(last, 4);
+    winThreeMatches(top);
+    finishMatch(high, 1);
+    finishMatch(middle, 2);
+    finishMatch(last, 4);
     server.addPlayers();
     std::map<const InProcessClient *, std::int64_t> places;
     for (const InProcessClient *client : {&top, &high, &middle, &last})
@@ -98,11 +97,11 @@ TEST(RankingPlaces, MatchAFullCount) {
 TEST(RankingPlaces, IncludeThePlayersOwnResultAtOnceAndThoseOfOthersSoon) {
     CrowdedServer server;
     InProcessClient winner(server, "Winner"), other(server, "Other");
-    playMatches(winner, 4); // finishes in the fourth place
-    playMatches(other, 3);
+    finishMatch(winner, 4);
+    finishMatch(other, 3);
     server.addPlayers();
     const std::string previousPlace = other.call(F::GetLeaderboard_Exp_Self);
-    playMatches(winner, 1, 3); // wins three matches, and overtakes everybody
+    winThreeMatches(winner); // and overtakes everybody
     EXPECT_EQ(winner.call(F::GetLeaderboard_Exp_Self), "1");
     for (int second = 0; second < 120; ++second) { // meanwhile, the server counts again
         server.wait(std::chrono::seconds(1));
@@ -132,7 +131,7 @@ TEST(RankingPlaces, ListEachPlayersBestVariant) {
     ann.play(kFreeMatch);
     ann.play(inVariant(MJ_TYPE::CANTON, kFreeMatch));
     EXPECT_THAT(listed(), ElementsAre("Ann Korvane 5000", "Bob Korvane 5000")) << "of equal players, the one who reached the level first should be higher";
-    ann.play(kSeasonMatch, -500, 4);
+    ann.play(kSeasonMatch, -500, /*place=*/4);
     EXPECT_THAT(listed(), ElementsAre("Bob Korvane 5000", "Ann Korvane 4920"));
 }
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Compares the first record of a reply with "NAME=VALUE; NAME=VALUE …". The value "?" stands for one that differs each time, such as a password or the time at
+// Compares the first record of a reply with the expected fields, "NAME=VALUE; NAME=VALUE …". The value "?" stands for one that differs each time, such as a password or the time at
 // which something was stored. The server only sends the values, with a separator between them.
 void expectFields(InProcessClient &client, F func, const std::string &payload, const std::string &expected, const char *separator = ";") {
     const std::string reply = client.call(func, payload), record = reply.substr(0, reply.find_first_of("#$"));
@@ -22,7 +22,7 @@ void expectFields(InProcessClient &client, F func, const std::string &payload, c
     EXPECT_EQ(received, fields) << "call " << fieldText(func) << ": " << reply;
 }
 
-// Returns the scores of this many matches, all of them with the same result or not played ("x").
+// Returns the fields for the scores of this many matches. The score of a match that has not been played is "x".
 std::string scores(int count, const std::string &value) {
     std::string fields;
     for (int i = 0; i < count; ++i)
@@ -132,18 +132,18 @@ TEST(ServerReplies, DescribeSeasons) {
 TEST(ServerReplies, DescribeTournaments) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
-    const auto tournaments = StringExtension::split(ann.openTournamentList(), "#");
-    const std::string lantern = firstId(tournaments.front()), boat = firstId(tournaments.back()); // the latter has groups
+    const auto lanternNight = ann.findTournament(kLanternNight), fourInABoat = ann.findTournament(kFourInABoat);
+    const std::string lantern = lanternNight.id, boat = fourInABoat.id;
     ann.call(F::CheckNameTourment_EnterCode, lantern + "#LANTERN");
-    EXPECT_EQ(ann.play(inVariant(MJ_TYPE::CANTON, kTournamentMatch) + "#" + lantern, 70), "");
-    EXPECT_EQ(ann.play(kTournamentMatch + "#" + boat, 700), "");
+    EXPECT_EQ(ann.play(lanternNight.match, 70), ""); // in CANTON, where the points are the score
+    EXPECT_EQ(ann.play(fourInABoat.match, 7 * kPointsPerScore), "");
     expectFields(ann, F::GetNameTourment_EventInformation, "",
                  "event=" + lantern + "; mode=0; variant=1; names=?; currency and fee=2,500; start=2026/04/27 00:00:00; end=2026/05/11 00:00:00; needs a code=1; "
-                 "matches=-1; page=; tiles=-1; seconds=45; ads=0; show=1; speed=3; message=-1; groups=0; without a time limit=0");
+                                      "matches=-1; page=; tiles=-1; seconds=45; ads=0; show=1; speed=3; message=-1; groups=0; without a time limit=0");
     const std::string oneMatch = scores(1, "70") + scores(7, "x") + "total=70; matches=1";
     expectFields(ann, F::GetNameTourment_Score, lantern, "event=" + lantern + "; mode=0; variant=1; player=10001; " + oneMatch);
     expectFields(ann, F::GetNameTourment_Rank, lantern, "not used=0; event=" + lantern + "; variant=1; player=10001; name=41-6E-6E; " + oneMatch + "; time=?");
-    const std::string group = "not used=0; event=" + boat + "; group=1; name=23-31; "; // "#1"
+    const std::string group = "not used=0; event=" + boat + "; group=1; name=23-31; "; // the name "#1" in hexadecimal
     const std::string totals = "member 1=10001; total 1=7; member 2=0; total 2=0; member 3=0; total 3=0; member 4=0; total 4=0; total=7; time=?; ";
     const std::string names = "name 1=41-6E-6E; name 2=; name 3=; name 4=";
     for (const F call : {F::GetNameTourment_EventGroupScore, F::GetNameTourment_EventGroupRank})
@@ -153,13 +153,13 @@ TEST(ServerReplies, DescribeTournaments) {
 TEST(ServerReplies, DescribeTheSpecialEvent) {
     InProcessServer server;
     InProcessClient ann(server, "Ann");
-    server.wait(std::chrono::days(6));
+    server.setTime("2026/05/11");
     const std::string event = firstId(ann.call(F::GetSpecialEventDetail));
     expectFields(ann, F::GetSpecialEventDetail, "",
                  "event=" + event + "; type=10; variant=0; matches and counted ones=40,4; start=2026/05/10 12:00:00; end=2026/05/25 00:00:00");
     ann.call(F::CheckSpecialEventPlayerInvateCode, event + "#TEAHOUSE");
     for (const int score : {10, 20, 30, 40, 5})
-        EXPECT_EQ(ann.play(kSpecialEventMatch + "#" + event, 100 * score), "");
+        EXPECT_EQ(ann.play(kSpecialEventMatch + "#" + event, score * kPointsPerScore), "");
     expectFields(ann, F::GetSpecialEventPlayerPlayRecord, event,
                  "event=" + event + "; player=10001; matches=5; not used=0; not used=0; not used=0; has entered the code=1");
     expectFields(ann, F::GetSpecialEventPlayerRankRecord, event,
@@ -167,7 +167,7 @@ TEST(ServerReplies, DescribeTheSpecialEvent) {
     for (const F ranking : {F::GetSpecialEventRankRecord_Limit100, F::GetAllSpecialEventRankRecord_ForSelf})
         expectFields(ann, ranking, "", "not used=0; not used=0; name=41-6E-6E; best total=100");
     for (const F ranking : {F::GetSpecialEventRankGroupRecord_Limit100, F::GetAllSpecialEventRankGroupRecord_ForSelf})
-        expectFields(ann, ranking, "", "not used=0; not used=0; name of the group=23-31; total=100"); // "#1"
+        expectFields(ann, ranking, "", "not used=0; not used=0; name of the group=23-31; total=100");
 }
 
 // The hand is a straight (pattern 22) with 11 fan. Today's ranking in the variant Korvane is 1#0.

@@ -1,5 +1,4 @@
-// Seasons: each variant has one every month, which ranks players by their best total of eight matches in a row. 100 points are a score of 1, except in CANTON,
-// where the points are the score.
+// Seasons: each variant has one every month, which ranks players by their best total of eight matches in a row.
 #include "tests/game_server/in_process_server.h"
 
 #include "data/records/events.h"
@@ -10,7 +9,7 @@
 
 namespace {
 
-using std::chrono::days, std::chrono::hours, std::chrono::minutes;
+using std::chrono::minutes;
 using testing::ElementsAre;
 
 // Three players who may play in the season of Korvane.
@@ -22,9 +21,14 @@ struct SeasonsTest : testing::Test {
         for (InProcessClient *client : {&ann, &bob, &cid})
             raiseLevel(server, *client, MJ_TYPE::Korvane);
     }
-    void play(InProcessClient &client, int points, int count = 1, MJ_TYPE variant = MJ_TYPE::Korvane) {
-        for (int match = 0; match < count; ++match) {
-            EXPECT_EQ(client.play(inVariant(variant, kSeasonMatch), points), "");
+    struct Matches {
+        int count = 1, points = 0;
+        MJ_TYPE variant = MJ_TYPE::Korvane;
+    };
+    // Plays matches with the same result.
+    void play(InProcessClient &client, const Matches &matches) {
+        for (int match = 0; match < matches.count; ++match) {
+            EXPECT_EQ(client.play(inVariant(matches.variant, kSeasonMatch), matches.points), "");
             server.wait(minutes(1));
         }
     }
@@ -43,27 +47,27 @@ std::vector<int> latestScores(const ScoreSlots &scores) {
 
 TEST_F(SeasonsTest, TheTotalConsistsOfTheBestEightMatchesInARow) {
     for (int match = 1; match <= 7; ++match)
-        play(ann, match * 1000 + 99);
+        play(ann, {.points = 10 * match * kPointsPerScore + 99}); // 99 points are too few for another score of 1
     EXPECT_THAT(latestScores(score(ann)), ElementsAre(10, 20, 30, 40, 50, 60, 70, kNoScore));
     EXPECT_EQ(score(ann).Current_Score, kNoScore) << "there should be no total yet";
     EXPECT_EQ(place(ann), "-1");
-    play(ann, -8099);
+    play(ann, {.points = -80 * kPointsPerScore - 99});
     EXPECT_THAT(latestScores(score(ann)), ElementsAre(10, 20, 30, 40, 50, 60, 70, -80)) << "-80.99 should be rounded towards zero";
-    EXPECT_EQ(score(ann).Current_Score, 200);
+    EXPECT_EQ(score(ann).Current_Score, 10 + 20 + 30 + 40 + 50 + 60 + 70 - 80);
     ann.call(F::PlayGame_Single, kSeasonMatch);
     ann.call(F::PlayFinish_Single, abandonedMatch(kSeasonMatch));
     EXPECT_THAT(latestScores(score(ann)), ElementsAre(20, 30, 40, 50, 60, 70, -80, -50)) << "an abandoned match should score at most -50";
-    EXPECT_EQ(score(ann).Current_Score, 200);
-    play(ann, 9000);
-    EXPECT_EQ(score(ann).Current_Score, 210) << "30 + 40 + 50 + 60 + 70 - 80 - 50 + 90";
+    EXPECT_EQ(score(ann).Current_Score, 200) << "the previous total was better";
+    play(ann, {.points = 90 * kPointsPerScore});
+    EXPECT_EQ(score(ann).Current_Score, 30 + 40 + 50 + 60 + 70 - 80 - 50 + 90);
     EXPECT_EQ(score(ann).Tour_Count, 10) << "the number of matches";
 }
 
 TEST_F(SeasonsTest, OfEqualTotalsTheOlderOneRanksHigher) {
-    play(ann, 2000, 8);
-    play(bob, 3000, 8);
-    play(cid, 3000, 8);
-    play(bob, 3000); // reaches the same total again
+    play(ann, {.count = 8, .points = 20 * kPointsPerScore});
+    for (InProcessClient *client : {&bob, &cid})
+        play(*client, {.count = 8, .points = 30 * kPointsPerScore});
+    play(bob, {.points = 30 * kPointsPerScore}); // reaches the same total again
     EXPECT_EQ(place(bob) + place(cid) + place(ann), "123");
     const auto listed = ranking();
     ASSERT_EQ(listed.size(), 3U);
@@ -74,27 +78,27 @@ TEST_F(SeasonsTest, OfEqualTotalsTheOlderOneRanksHigher) {
 
 TEST_F(SeasonsTest, EachSeasonBeginsWithoutScores) {
     EXPECT_EQ(ranking().size(), 0U);
-    play(ann, 3000, 8);
+    play(ann, {.count = 8, .points = 30 * kPointsPerScore});
     const auto seasons = ann.fetchList<db_evt_info>(F::GetEventInfo); // the current and the next one of each variant
-    server.wait(days(27));                                            // in June
+    server.setTime("2026/06/01");
     EXPECT_FALSE(hasScore(ann));
     EXPECT_EQ(ranking().size(), 0U);
     EXPECT_EQ(place(ann), "-1");
     EXPECT_EQ(ann.fetchList<db_evt_info>(F::GetEventInfo)[0]->ID, seasons[1]->ID) << "the season should keep the id with which it was announced";
-    play(ann, 1000, 8);
-    EXPECT_EQ(score(ann).Current_Score, 80) << "the total of May should not count any more";
+    play(ann, {.count = 8, .points = 10 * kPointsPerScore});
+    EXPECT_EQ(score(ann).Current_Score, 8 * 10) << "the better total of May should not count any more";
 }
 
 // While the match is still running in the next season, the client shows the scores of the season that the match belongs to.
 TEST_F(SeasonsTest, AMatchCountsForTheSeasonInWhichItStarted) {
-    play(ann, 1000);
+    play(ann, {});
     raiseLevel(server, ann, MJ_TYPE::CANTON);
     ann.call(F::PlayGame_Single, inVariant(MJ_TYPE::CANTON, kSeasonMatch));
     EXPECT_EQ(score(ann).Tour_Count, 1) << "a match in another variant belongs to another season";
     ann.call(F::PlayFinish_Single, abandonedMatch(kSeasonMatch));
-    server.wait(days(26) + hours(12) - minutes(2)); // the last minute of May
+    server.setTime("2026/05/31 23:59");
     ann.call(F::PlayGame_Single, kSeasonMatch);
-    server.wait(minutes(2));
+    server.setTime("2026/06/01 00:01");
     EXPECT_EQ(score(ann).Tour_Count, 1);
     ann.call(F::PlayFinish_Single, matchResult(kSeasonMatch, 2000));
     EXPECT_FALSE(hasScore(ann)) << "no match of the new season has been played";
@@ -110,25 +114,26 @@ TEST_F(SeasonsTest, ZungJungAddsUpFourMatchesForEachScore) {
         const db_ply_score score = fetchScore();
         return std::vector{score.Score_current1, score.Score_current2, score.Score_current3, score.Score_current4};
     };
-    play(ann, 25, 16, MJ_TYPE::ZUNGJUNG);
+    play(ann, {.count = 16, .points = 25, .variant = MJ_TYPE::ZUNGJUNG});
     EXPECT_THAT(currentBlock(), ElementsAre(kNoScore, kNoScore, kNoScore, kNoScore));
     EXPECT_EQ(fetchScore().Current_Score_ZungJung, 4 * 10) << "a block of 4 * 25 points should count 10";
-    play(ann, 100, 2, MJ_TYPE::ZUNGJUNG);
+    const Matches twoBetterMatches{.count = 2, .points = 100, .variant = MJ_TYPE::ZUNGJUNG};
+    play(ann, twoBetterMatches);
     EXPECT_THAT(currentBlock(), ElementsAre(100, 100, kNoScore, kNoScore));
-    EXPECT_EQ(fetchScore().Current_Score_ZungJung, 40);
-    play(ann, 100, 2, MJ_TYPE::ZUNGJUNG);
-    EXPECT_EQ(fetchScore().Current_Score_ZungJung, 3 * 10 + 20);
+    EXPECT_EQ(fetchScore().Current_Score_ZungJung, 4 * 10) << "the block is not complete yet";
+    play(ann, twoBetterMatches);
+    EXPECT_EQ(fetchScore().Current_Score_ZungJung, 3 * 10 + 20) << "4 * 100 points should count 20";
     EXPECT_EQ(fetchScore().Score_12, 25);
     EXPECT_EQ(fetchScore().Score_13, 100) << "the complete block should have replaced the oldest one";
     EXPECT_THAT(currentBlock(), ElementsAre(100, 100, 100, 100)) << "it is listed twice until the next match";
-    play(ann, 1, 1, MJ_TYPE::ZUNGJUNG);
+    play(ann, {.points = 1, .variant = MJ_TYPE::ZUNGJUNG});
     EXPECT_THAT(currentBlock(), ElementsAre(1, kNoScore, kNoScore, kNoScore));
     EXPECT_EQ(fetchScore().Tour_Count, 21) << "the number of matches";
     EXPECT_EQ(ann.call(F::GetScoreList), "") << "the list does not contain this variant, whose scores have another format";
     EXPECT_EQ(ann.call(F::GetLeaderboard_Score_Self, zungJung), "1");
 }
 
-// In CANTON, at most ten million points can be lost. Leaving a match costs at least 200.
+// The server accepts any result of an abandoned match, but limits the loss to ten million points. In CANTON, leaving a match costs at least 200.
 TEST_F(SeasonsTest, HugeLossesDoNotOverflow) {
     raiseLevel(server, ann, MJ_TYPE::CANTON);
     const std::string match = inVariant(MJ_TYPE::CANTON, kSeasonMatch);

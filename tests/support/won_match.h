@@ -14,6 +14,7 @@ struct ExampleHand {
     int fan;
 };
 inline constexpr ExampleHand k4FanHand{"345m567p234s88s345s", 4}, k7FanHand{"123m456p789s22s123p", 7}, k11FanHand{"123456789m11p123p", 11}, k30FanHand{"1122334455667m7m", 30};
+inline constexpr char kTaiwaneseHand[] = "678p1122334455667m7m"; // wins in TAIWAN and TW16, where a hand has 16 tiles and the winning one
 
 // Returns a match in which the player is the first dealer and wins in the second go-around by drawing the last of these tiles. The game
 // server accepts the record, because the round can be replayed: the wall contains the tiles in the order in which they are dealt and drawn.

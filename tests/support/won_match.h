@@ -11,7 +11,7 @@
 // A winning hand in the variant Korvane, and its value.
 struct ExampleHand {
     const char *tiles;
-    int fan;
+    int fan = 0; // if the test needs it
 };
 inline constexpr ExampleHand k4FanHand{"345m567p234s88s345s", 4}, k7FanHand{"123m456p789s22s123p", 7}, k11FanHand{"123456789m11p123p", 11}, k30FanHand{"1122334455667m7m", 30};
 inline constexpr char kTaiwaneseHand[] = "678p1122334455667m7m"; // wins in TAIWAN and TW16, where a hand has 16 tiles and the winning one

@@ -26,8 +26,9 @@ protected:
         serverProcess.replaceInFile("configuration.txt", "AdvanceMode_MinLevel = 10", "AdvanceMode_MinLevel = 1");
         serverProcess.replaceInFile("configuration.txt", "MatchMode_MinLevel = 10", "MatchMode_MinLevel = 1");
         serverProcess.replaceInFile("special_events.tsv", "2026/01/10 12:00:00\t2026/01/25", "2026/01/01 00:00:00\t2026/02/01");
+        // This tournament, the Cup, prescribes the look of the tiles (kTournamentSkin) and the speed 0.
         serverProcess.appendLine("tournaments.tsv", "150\tKorvane\t2026/01/01 00:00:00\t2036/01/01 00:00:00\t\t\t\t\t" + std::to_string(kTournamentMatches) +
-                                                        "\t\t-1\t-1\t\tCup\tCup\tCup\tCup");
+                                                        "\t\t" + std::to_string(kTournamentSkin) + "\t0\t\tCup\tCup\tCup\tCup");
         serverProcess.start();
         server = serverProcess.address();
     }
@@ -242,6 +243,7 @@ protected:
     static int matchesPlayed() { return PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Gameplayed; }
     static int coins() { return PlayerData::Share->PlayerInfo->Coin; }
 
+    static constexpr int kTournamentSkin = 3;
     ServerProcess serverProcess{folder / "game-server"};
 
 private:

@@ -89,6 +89,29 @@ TEST_F(ReplyHandlerTest, ListsAreParsed) {
                   {"word", C::ConnectServer_OpenRoom_(), room, "0:0"}});
 }
 
+// Each line is a request and the fetch times that it must change. They have the key kind,variant; the kind is the game mode Single (0) or the
+// period Week (2), the variant is CANTON (1).
+TEST_F(ReplyHandlerTest, RankingsAreStoredForTheRequestedVariantAndPeriod) {
+    const struct {
+        ServerCall call;
+        const FetchTimes &fetchTimes;
+        const char *key;
+    } kRequests[] = {
+        {C::ConnectServer_GetScore_(kSingle, kCanton), player().score_RefeshTime, "0,1 "},
+        {C::ConnectServer_GetLeaderboard_Score_(kSingle, kCanton), player().scorerank_RefeshTime, "0,1 "},
+        {C::ConnectServer_GetLeaderboard_Score_Self_(kSingle, kCanton), player().scoreranknumber_RefeshTime, "0,1 "},
+        {C::ConnectServer_GetLeaderboard_MjtypeLV_(kSingle, kCanton), player().mjtypelvrank_RefeshTime, "0,1 "},
+        {C::ConnectServer_GetLeaderboard_MjtypeLV_Self_(kSingle, kCanton), player().mjtypelvranknumber_RefeshTime, "0,1 "},
+        {C::ConnectServer_GetLeaderBoard_Fan_Rank_(Period::Week, kCanton), player().fanrank_RefeshTime, "2,1 "},
+        {C::ConnectServer_GetLeaderBoard_Fan_Top_Rank_(Period::Week, kCanton), player().fantoprank_RefeshTime, "2,1 "},
+        {C::ConnectServer_GetLeaderBoard_Fan_Recent_Rank_(Period::Week, kCanton), player().fanrecentrank_RefeshTime, "2,1 "},
+        {C::ConnectServer_Get_PatternKing_LeaderBoard_(kCanton), player().patternking_rank_RefeshTime, "0,1 "},
+        {C::ConnectServer_Get_PatternKing_Top_LeaderBoard_(kCanton), player().patternking_rank_top_RefeshTime, "0,1 "},
+    };
+    for (const auto &[call, fetchTimes, key] : kRequests)
+        expectStored({{"", call, [&times = fetchTimes] { return joined(std::views::keys(times)); }, key}});
+}
+
 // The ranking from the server can be older than the score on this device.
 TEST_F(ReplyHandlerTest, SeasonRankingContainsTheHigherScoreOfThisDevice) {
     const auto row = [](int id, int total) { return std::to_string(id) + ";41;1;1;1;1;1;1;1;1;" + std::to_string(total) + ";8;5"; };

@@ -71,7 +71,9 @@ std::string currentMoment() {
         moment += " after reach";
     if (client.deck.tileRemain() < 12)
         moment += " near the end of the wall";
-    if (client.numRound > 0)
+    if (client.numDealer > 0)
+        moment += " after the dealer has stayed dealer";
+    else if (client.numRound > 0)
         moment += " in a later round";
     return moment;
 }
@@ -184,10 +186,12 @@ struct Impression {
 std::vector<Impression> watchMatch(TableDriver &driver, SoundRecorder &sounds, int seconds) {
     std::vector<Impression> impressions;
     std::string previousMoment;
+    int framesInMoment = 0;
     for (int frame = 1; frame <= seconds * kFramesPerSecond; ++frame) {
         driver.step(kFrameSeconds);
         const std::string moment = currentMoment();
-        const bool mustDecide = std::exchange(previousMoment, moment) != moment && !moment.empty();
+        framesInMoment = std::exchange(previousMoment, moment) == moment ? framesInMoment + 1 : 1;
+        const bool mustDecide = !moment.empty() && framesInMoment == 2; // the buttons appear in the second frame
         if (mustDecide || frame % kFramesPerSecond == 0)
             impressions.push_back({SceneDescription(), sounds.takeSounds()});
     }

@@ -138,46 +138,57 @@ TEST(AbuseProtection, HashesOnlyPasswordsThatCouldBeValid) {
     EXPECT_TRUE(thief.call(F::Recover, ann.id + "#Tea4Four").starts_with(ann.id)) << "the password should not have changed";
 }
 
-// Advances by a millisecond each time it is read, so that the server has time for only a few requests in each turn.
+// Advances by a millisecond each time it is read, so that the server has time for only about ten requests in each turn.
 struct BusyClock : ManualClock {
     std::int64_t steadyNanoseconds() const override { return ++readings * 1'000'000; }
     mutable std::int64_t readings = 0;
 };
 
-// Different addresses take turns, so Ann's request is answered second, although it arrives last. The reply is the number of the report.
-TEST(AbuseProtection, ManyClientsOfOneAddressDoNotDelayOthersAndAllGetTheirReply) {
-    constexpr int kClients = 100;
+struct BusyServerTest : testing::Test {
     InProcessServer server;
-    const InProcessClient ann(server, "Ann");
-    const BusyClock clock;
-    const ScopedReplacement<Clock> replacement(const_cast<BusyClock &>(clock));
-    const Scrambler scrambler(server.settings);
-    SeededRandom random(1);
-    std::vector<int> sockets;
-    const auto send = [&](const InProcessClient &client, const char *address) {
-        const std::string request = scrambler.EncodeStr(client.request(F::Send_Bug_Report, "record#odd#0#1"), random);
-        sockets.push_back(openConnection(server.gameServer->port(), address));
-        EXPECT_EQ(write(sockets.back(), request.data(), request.size()), static_cast<ssize_t>(request.size()));
-    };
-    for (int i = 0; i < kClients; ++i)
-        send(InProcessClient(server, "N" + std::to_string(i)), "127.0.0.2");
-    send(ann, "127.0.0.1");
-    const auto waitForReply = [&](int socket) {
+    BusyClock clock;
+    ScopedReplacement<Clock> clockReplacement{clock};
+    Scrambler scrambler{server.settings};
+    SeededRandom random{1};
+
+    // Sends a report of a new player and returns the connection.
+    int sendReport(const std::string &name, const std::string &address) {
+        const std::string request = scrambler.EncodeStr(InProcessClient(server, name).request(F::Send_Bug_Report, "record#odd#0#1"), random);
+        const int connection = openConnection(server.gameServer->port(), address.c_str());
+        EXPECT_EQ(write(connection, request.data(), request.size()), static_cast<ssize_t>(request.size()));
+        return connection;
+    }
+    // Returns the number that the server has given to the report.
+    std::string waitForReply(int connection) {
         char buffer[100];
         ssize_t length = -1;
-        for (int turn = 0; turn < 2 * kClients && (length = recv(socket, buffer, sizeof buffer, MSG_DONTWAIT)) < 0; ++turn)
+        for (int turn = 0; turn < 100 && (length = recv(connection, buffer, sizeof buffer, MSG_DONTWAIT)) < 0; ++turn)
             server.gameServer->runOnce();
-        close(socket);
-        const std::string reply(buffer, static_cast<std::size_t>(std::max<ssize_t>(length, 1)) - 1); // without the character that ends it
-        return replyData(F::Send_Bug_Report, scrambler.DecodeStr(reply));
-    };
-    EXPECT_EQ(waitForReply(sockets.back()), "2") << "only one other client should have been served before";
-    sockets.pop_back();
-    std::set<int> reports{2};
-    for (const int socket : sockets)
-        reports.insert(StringExtension::ToInt32(waitForReply(socket), 0));
-    EXPECT_EQ(reports.size(), kClients + 1U) << "a request that has to wait for another turn must not be lost";
-    EXPECT_EQ(*reports.begin(), 1) << "every reply should be the number of a report";
+        close(connection);
+        return length > 0 ? replyData(F::Send_Bug_Report, scrambler.DecodeStr({buffer, static_cast<std::size_t>(length) - 1})) : "no reply"; // without its end mark
+    }
+};
+
+TEST_F(BusyServerTest, ManyClientsOfOneAddressDoNotDelayOthers) {
+    std::vector<int> flood;
+    for (int i = 0; i < 100; ++i)
+        flood.push_back(sendReport("N" + std::to_string(i), "127.0.0.2"));
+    EXPECT_EQ(waitForReply(sendReport("Ann", "127.0.0.1")), "2") << "different addresses should take turns, so only one other client is served before";
+    for (const int connection : flood)
+        close(connection);
+}
+
+TEST_F(BusyServerTest, RequestsThatHaveToWaitForAnotherTurnGetTheirReply) {
+    constexpr int kClients = 40;
+    std::vector<int> connections;
+    for (int i = 0; i < kClients; ++i)
+        connections.push_back(sendReport("N" + std::to_string(i), "127.0.0." + std::to_string(1 + i)));
+    std::set<std::string> replies, numbers;
+    for (int i = 0; i < kClients; ++i) {
+        replies.insert(waitForReply(connections[i]));
+        numbers.insert(std::to_string(1 + i));
+    }
+    EXPECT_EQ(replies, numbers);
 }
 
 // A handshake or a long message keeps the server busy for some time. Here, each callback takes more than a millisecond, which is all that the clients

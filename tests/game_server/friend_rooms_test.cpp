@@ -60,7 +60,8 @@ struct FriendRoomsTest : testing::Test {
 // The connection of a player's device to the lobby of a room. The seats have the numbers 0 (the host) to 3.
 class LobbyDevice {
 public:
-    LobbyDevice(FriendRoomsTest &test, const InProcessClient &player, int seat) : test_(test), socket_(openConnection(test.lobbyPort, player.address.c_str())) {
+    LobbyDevice(FriendRoomsTest &test, const InProcessClient &player, int seat, bool hasSmallBuffer = false)
+        : test_(test), socket_(openConnection(test.lobbyPort, player.address.c_str(), hasSmallBuffer)) {
         test.runServer();
         send(stid, std::to_string(seat)); // which seat the device has
         EXPECT_THAT(received(), ElementsAre(LobbyMessage{stid, std::to_string(seat)}.text()));
@@ -77,14 +78,19 @@ public:
         test_.runServer();
     }
     void send(FR_Con_Fuc code, const std::string &payload = {}) { sendText(LobbyMessage{code, payload}.text()); }
-    // Returns the messages that have arrived since the last call, as code;;;payload.
-    std::vector<std::string> received() {
+    std::string receivedText() {
         test_.runServer();
-        std::vector<std::string> messages;
+        std::string text;
         char buffer[1024];
         for (ssize_t length; (length = ::recv(socket_, buffer, sizeof buffer, MSG_DONTWAIT)) > 0;)
-            for (const LobbyMessage &message : LobbyMessage::parse({buffer, static_cast<std::size_t>(length)}))
-                messages.push_back(message.text());
+            text.append(buffer, static_cast<std::size_t>(length));
+        return text;
+    }
+    // Returns the messages that have arrived since the last call, as code;;;payload.
+    std::vector<std::string> received() {
+        std::vector<std::string> messages;
+        for (const LobbyMessage &message : LobbyMessage::parse(receivedText()))
+            messages.push_back(message.text());
         return messages;
     }
 
@@ -100,6 +106,8 @@ TEST_F(FriendRoomsTest, HaveFourSeatsForPlayersAndOneForADeviceThatServesAsTheir
     EXPECT_THAT(seats(), ElementsAre("Ann", "Bob", "Cid", "Dan"));
     EXPECT_EQ(join(eve), kRoomsFull);
     EXPECT_EQ(join(eve, F::TableJoinRoom), "") << "the fifth seat is free";
+    const LobbyDevice table(*this, eve, Rooms::kTable);
+    EXPECT_EQ(describe().FRD_PORT_5, lobbyPort) << "the device is connected";
     EXPECT_EQ(join(dan, F::TableJoinRoom), kSeatTaken);
     EXPECT_EQ(bob.call(F::FriendJoinRoom, "99999"), kNoSuchRoom);
     leave(bob, 1);
@@ -171,6 +179,20 @@ TEST_F(FriendRoomsTest, GuestsLearnThatTheRoomHasClosedWhileTheHostsDeviceWasAwa
     EXPECT_THAT(guest.received(), ElementsAre(kRoomHasClosed));
 }
 
+// The system accepts about 20 messages of this length for a device that does not read. The lobby keeps the others.
+TEST_F(FriendRoomsTest, ADeviceThatReadsSlowlyGetsWholeMessages) {
+    LobbyDevice device(*this, ann, 0, /*hasSmallBuffer=*/true);
+    const std::string message = LobbyMessage{mess, std::string(900, 'x')}.text();
+    std::string sent, received;
+    for (int count = 0; count < 80; ++count) {
+        device.sendText(message);
+        sent += message;
+    }
+    for (int turn = 0; turn < 100 && received.size() < sent.size(); ++turn)
+        received += device.receivedText();
+    EXPECT_TRUE(received == sent) << received.size() << " of " << sent.size() << " bytes";
+}
+
 // A player whose device is not in the lobby loses the seat 30 seconds after joining for the last time.
 TEST_F(FriendRoomsTest, APlayerWhoDisappearsLosesTheSeat) {
     join(bob);
@@ -192,8 +214,11 @@ TEST_F(FriendRoomsTest, AHostWhoseAddressHasChangedKeepsTheRoom) {
     EXPECT_EQ(join(ann), "");
     LobbyDevice lost(*this, ann, 0), device(*this, ann, 0);
     lost.disconnect(); // the server only notices this after the device has connected again
-    wait(seconds(60)); // longer than a host can be away
-    EXPECT_TRUE(isOpen());
+    for (int time = 0; time < 2; ++time) {
+        wait(seconds(60)); // longer than a host can be away
+        EXPECT_TRUE(isOpen());
+        join(ann); // again, although the device is still connected
+    }
     device.disconnect();
     wait(seconds(20));
     EXPECT_TRUE(isOpen()) << "the host should have time to connect again";

@@ -17,7 +17,8 @@ void expectFields(InProcessClient &client, F func, const std::string &payload, c
     std::vector<std::string> received; // in the same form as the expected ones
     for (std::size_t i = 0; i < values.size(); ++i) {
         const std::string field = i < fields.size() ? fields[i] : "unexpected=", name = field.substr(0, field.find('=') + 1);
-        received.push_back(field == name + "?" ? field : name + values[i]);
+        const bool hasAnyValue = field == name + "?" && !values[i].empty() && values[i] != "0";
+        received.push_back(hasAnyValue ? field : name + values[i]);
     }
     EXPECT_EQ(received, fields) << "call " << fieldText(func) << ": " << reply;
 }
@@ -87,7 +88,7 @@ TEST(ServerReplies, ContainTheTextsOfTheOperator) {
     InProcessClient ann(server, "Ann");
     expectFields(ann, F::GetMailTemplateList, "-1#2", "id=?; type of mail=1; language=2; title=?; content=?");
     expectFields(ann, F::GetMissionText, "-1#2", "id=?; type=2; what counts=?; not used=-1; language=2; text=?");
-    expectFields(ann, F::GetShopItemText, "-1#2", "id=?; item=13; language=2; title=?; content=?");
+    expectFields(ann, F::GetShopItemText, "-1#2", "id=?; item=13; language=2; title=?; content=");
     expectFields(ann, F::GetEventText, "-1#2", "id=?; type of season=10; not used=-1; language=2; text=?");
 }
 

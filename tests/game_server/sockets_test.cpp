@@ -159,6 +159,8 @@ TEST(ServerSockets, ARequestThatArrivesLateIsNotBookedAgain) {
         server.gameServer->runOnce();
         return connection;
     };
+    server.runOnce(); // here and every ten seconds, the server forgets devices from which no late request can come
+    server.wait(6s);
     const int slow = connect(), second = connect(), third = connect();
     const auto send = [&](int connection, F func, const std::string &payload) {
         const std::string request = scrambler.EncodeStr(ann.request(func, payload), random);
@@ -173,6 +175,8 @@ TEST(ServerSockets, ARequestThatArrivesLateIsNotBookedAgain) {
     const int coins = ann.coins();
     EXPECT_EQ(send(second, F::BuyShopItem, advice), "");
     EXPECT_NE(send(third, F::GetShopItemQuotaList, ""), "no reply");
+    server.wait(6s);
+    server.runOnce();
     EXPECT_EQ(send(slow, F::BuyShopItem, advice), "no reply"); // the first copy arrives
     EXPECT_EQ(ann.coins(), coins - kPrice);
     for (const int connection : {slow, second, third})

@@ -137,6 +137,15 @@ int PageDocument::countRules(std::string_view styles) {
     return static_cast<int>(std::ranges::count_if(styles, [](char character) { return character == '{' || character == ','; }));
 }
 
+std::string PageDocument::addressOfFile(std::string_view path) {
+    std::string address = "file://";
+    for (const char character : path) {
+        const std::unique_ptr<char, decltype(&curl_free)> encoded(curl_easy_escape(nullptr, &character, 1), &curl_free);
+        address += character == '/' ? "/" : encoded.get();
+    }
+    return address;
+}
+
 // Returns the full address of a link on the page `base`. Returns an empty string if the link leads to a place on the same page,
 // or if the page must not link there.
 std::string PageDocument::resolve(std::string_view address, std::string_view base) {

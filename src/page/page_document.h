@@ -90,6 +90,8 @@ public:
     // Returns nullptr if there is no link.
     const Link *linkAt(Vec2 position) const;
 
+    // Returns the address of a page that is a file of the game. The path can contain any characters.
+    static std::string addressOfFile(std::string_view path);
     // Returns the full address of a link on the page `base`, or an empty string if the page must not link there.
     static std::string resolve(std::string_view address, std::string_view base);
     // Returns the approximate number of rules in a style sheet, counting one for each selector.

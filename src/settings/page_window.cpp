@@ -49,12 +49,11 @@ Task PageWindow::Hide() {
     co_await UI_Control::Hide();
 }
 
-std::string PageWindow::addressOf(std::string page) {
-    if (!page.starts_with("http")) {
-        const bool isGamePage = page.ends_with(".html") && !page.starts_with('/') && page.find("..") == std::string::npos;
-        page = isGamePage ? "file://" + ProjectPath::GetStreamingAssetsPath(localisedPage(page)) : "";
-    }
-    return StringExtension::replaced(page, " ", "%20");
+std::string PageWindow::addressOf(const std::string &page) {
+    if (page.starts_with("http"))
+        return StringExtension::replaced(page, " ", "%20");
+    const bool isGamePage = page.ends_with(".html") && !page.starts_with('/') && page.find("..") == std::string::npos;
+    return isGamePage ? PageDocument::addressOfFile(ProjectPath::GetStreamingAssetsPath(localisedPage(page))) : "";
 }
 
 void PageWindow::load(const std::string &page) {

@@ -17,7 +17,7 @@ public:
     // also exists in the player's language, loads that version.
     void load(const std::string &page);
     // Returns the complete address of such a page, or an empty text if it is not a page of the game.
-    static std::string addressOf(std::string page);
+    static std::string addressOf(const std::string &page);
 
     void setFocusRowBelow(FocusRows::Row row); // sets the objects below the page that can have the focus
 

@@ -176,6 +176,24 @@ TEST_F(PageTest, ShowsPicturesInTheirSize) {
     EXPECT_EQ(view().page().boxes[0].size, Vec2(40, 30) * PageDocument::kScale);
 }
 
+// The folder's name contains Chinese characters, and others that have a meaning in addresses.
+TEST_F(PageTest, ShowsPagesOfTheGameWhateverItsFolderIsCalled) {
+    const std::string folder = testing::TempDir() + "麻將 #1 50%41? " + std::to_string(getpid()) + "/";
+    for (const auto &[file, content] : {std::pair<const char *, std::string>("one.html", "<link rel='stylesheet' href='s.css'><img src='p.png'><a href='two.html'>two</a>"),
+                                        {"two.html", "two"},
+                                        {"s.css", "body { background: #204030 }"},
+                                        {"p.png", pngFile(40, 30)}})
+        ASSERT_TRUE(Files::current().write(folder + file, content));
+    open(PageDocument::addressOfFile(folder + "one.html"));
+    ASSERT_EQ(view().state(), PageView::State::Shown);
+    EXPECT_EQ(view().page().background, Color::fromHex("204030"));
+    EXPECT_TRUE(std::ranges::any_of(view().page().boxes, [](const PageDocument::Box &box) { return !box.picture.empty(); }));
+    driver.tap(middleOf(0));
+    waitForPage();
+    EXPECT_EQ(view().page().texts.at(0).words, "two");
+    std::filesystem::remove_all(folder);
+}
+
 TEST_F(PageTest, AButtonReactsOnItsWholeArea) {
     network.pages = {{"https://a.example/", "<a href='more' style='display: inline-block; width: 200px; height: 46px'>more</a>"}};
     open("https://a.example/");

@@ -116,8 +116,9 @@ TEST_F(PageTest, ArrowKeysFocusLinksAndScroll) {
     std::string html = "<a href='first'>first</a>";
     for (int i = 0; i < 60; ++i)
         html += "<p>line</p>";
-    network.pages = {{"https://a.example/", html + "<a href='last'>last</a>"}, {"https://a.example/last", "the end"}};
+    network.pages = {{"https://a.example/", html + "<a href='last'>last</a>"}, {"https://a.example/last", html}};
     open("https://a.example/");
+    const Vec3 firstFocusPosition = view().focusPosition();
     EXPECT_TRUE(view().InputHandle(KeyCode::DownArrow));
     int steps = 0;
     while (view().InputHandle(KeyCode::DownArrow) && steps < 100)
@@ -138,6 +139,8 @@ TEST_F(PageTest, ArrowKeysFocusLinksAndScroll) {
     EXPECT_TRUE(view().InputHandle(KeyCode::KeypadEnter));
     waitForPage();
     EXPECT_EQ(view().address(), "https://a.example/last");
+    EXPECT_EQ(window.dragAmount().y, 0) << "a new page should start at its top";
+    EXPECT_EQ(view().focusPosition(), firstFocusPosition) << "no link of a new page should have the focus";
 }
 
 TEST_F(PageTest, WaitsForStyleSheetsAndIgnoresMissingPictures) {

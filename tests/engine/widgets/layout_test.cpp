@@ -162,13 +162,14 @@ TEST_F(LayoutTest, TextListShowsTheNewestLineUnlessThePlayerHasScrolledBack) {
     driver.show("<scene><text_lines name='chat' height='200'/></scene>");
     TextList &chat = driver.get<TextList>("chat");
     const ScrollView &view = driver.get<ScrollView>("chat");
-    const auto addLines = [&](int count) {
+    const auto addLines = [&](int count, const std::string &text = "line ") {
         for (int i = 0; i < count; ++i)
-            chat.add("line " + std::to_string(i));
+            chat.add(text + std::to_string(i));
         driver.runFrames(2);
         return view.dragAmount().y;
     };
     EXPECT_EQ(addLines(3), 0);
+    EXPECT_EQ(addLines(1, std::string(200, 'x')), 1) << "a message of several lines is the first that does not fit into the view";
     EXPECT_EQ(addLines(30), 1);
     driver.drag({0, 80}, {0, -80});
     const float scrolledBack = view.dragAmount().y;

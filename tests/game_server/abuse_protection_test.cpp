@@ -138,15 +138,16 @@ TEST(AbuseProtection, HashesOnlyPasswordsThatCouldBeValid) {
     EXPECT_TRUE(thief.call(F::Recover, ann.id + "#Tea4Four").starts_with(ann.id)) << "the password should not have changed";
 }
 
-// Advances by a millisecond each time it is read, so that the server has time for only about ten requests in each turn.
-struct BusyClock : ManualClock {
-    std::int64_t steadyNanoseconds() const override { return ++readings * 1'000'000; }
-    mutable std::int64_t readings = 0;
+// Each answer takes at least a millisecond, since the server looks at the date for it. So there is only time for about ten requests in each turn.
+struct SlowAnswers : ManualClock {
+    std::int64_t utcMilliseconds() const override { return ++milliseconds; }
+    std::int64_t steadyNanoseconds() const override { return milliseconds * 1'000'000; }
+    mutable std::int64_t milliseconds = 0;
 };
 
 struct BusyServerTest : testing::Test {
     InProcessServer server;
-    BusyClock clock;
+    SlowAnswers clock;
     ScopedReplacement<Clock> clockReplacement{clock};
     Scrambler scrambler{server.settings};
     SeededRandom random{1};
@@ -162,7 +163,7 @@ struct BusyServerTest : testing::Test {
     std::string waitForReply(int connection) {
         char buffer[100];
         ssize_t length = -1;
-        for (int turn = 0; turn < 100 && (length = recv(connection, buffer, sizeof buffer, MSG_DONTWAIT)) < 0; ++turn)
+        for (int turn = 0; turn < 20 && (length = recv(connection, buffer, sizeof buffer, MSG_DONTWAIT)) < 0; ++turn)
             server.gameServer->runOnce();
         close(connection);
         return length > 0 ? replyData(F::Send_Bug_Report, scrambler.DecodeStr({buffer, static_cast<std::size_t>(length) - 1})) : "no reply"; // without its end mark
@@ -179,23 +180,30 @@ TEST_F(BusyServerTest, ManyClientsOfOneAddressDoNotDelayOthers) {
 }
 
 TEST_F(BusyServerTest, RequestsThatHaveToWaitForAnotherTurnGetTheirReply) {
-    constexpr int kClients = 40;
     std::vector<int> connections;
-    for (int i = 0; i < kClients; ++i)
-        connections.push_back(sendReport("N" + std::to_string(i), "127.0.0." + std::to_string(1 + i)));
     std::set<std::string> replies, numbers;
-    for (int i = 0; i < kClients; ++i) {
-        replies.insert(waitForReply(connections[i]));
-        numbers.insert(std::to_string(1 + i));
+    for (int i = 1; i <= 40; ++i) {
+        connections.push_back(sendReport("N" + std::to_string(i), kThisDevice));
+        numbers.insert(std::to_string(i));
+    }
+    for (const int connection : connections) {
+        replies.insert(waitForReply(connection));
+        ASSERT_FALSE(replies.contains("no reply"));
     }
     EXPECT_EQ(replies, numbers);
 }
 
+// Advances by a millisecond each time it is read.
+struct BusyClock : ManualClock {
+    std::int64_t steadyNanoseconds() const override { return ++readings * 1'000'000; }
+    mutable std::int64_t readings = 0;
+};
+
 // A handshake or a long message keeps the server busy for some time. Here, each callback takes more than a millisecond, which is all that the clients
 // of a network get in each poll.
 TEST(AbuseProtection, BusyClientsOfOneNetworkTakeTurnsAndDoNotDelayOthers) {
-    const BusyClock clock;
-    const ScopedReplacement<Clock> replacement(const_cast<BusyClock &>(clock));
+    BusyClock clock;
+    const ScopedReplacement<Clock> replacement(clock);
     SocketPoller poller;
     std::vector<std::string> served;
     const std::pair<const char *, const char *> clients[] = {{"Eve", "10.0.0.1"}, {"Tom", "10.0.0.1"}, {"Ned", "10.0.0.1"}, {"Ann", "10.0.0.2"}};

@@ -78,6 +78,7 @@ TEST(Accounts, ThePlayersPasswordOpensTheAccountOnAnotherDevice) {
         EXPECT_EQ(device->fetch<db_ply_info>(F::Login).Password, device->password) << "each device should keep its own password";
 
     EXPECT_EQ(phone.call(F::SetPassword, "Tea4Four"), "");
+    server.restart();
     EXPECT_EQ(phone.call(F::Recover, ann.id + "#tea#time"), kWrongPassword) << "the new password should replace the old one";
     EXPECT_TRUE(phone.call(F::Recover, ann.id + "#Tea4Four").starts_with(ann.id));
 }

@@ -26,7 +26,8 @@ TEST(Scrambler, RestoresEveryCharacterThatARequestCanContain) {
     EXPECT_EQ(scrambler().EncodeStr("", random), "");
 }
 
-// "AB" with key 1, from its first character: 'A' + 'n' = 175 becomes 76 (L), and 'B' + 'n' = 176 becomes 77 (M). The checksum 153 is 76 + 77.
+// "AB" with key 1, from its first character: 'A' + 'n' = 175 becomes 76 (L), and 'B' + 'n' = 176 becomes 77 (M). The checksum 153 is 76 + 77. Its length, 3,
+// follows.
 TEST(Scrambler, DecodesTheSharedFormatAndRejectsDamagedTexts) {
     EXPECT_EQ(scrambler().DecodeStr("M LM01153301"), "AB");
     for (const char *damaged : {"", "M LM01", "N LM01153301", "M LM01153300", "M LM01153361", "M LM01153001", "M LM00153301", "M LM51153301",

@@ -90,9 +90,10 @@ inline std::string modeAndVariant(MJ_TYPE variant) { return "0#" + fieldText(var
 // In an event, these points are a score of 1 in the variant Korvane. In the other variants, the points are the score.
 constexpr int kPointsPerScore = 100;
 
-// The tournaments of assets/server, by their English names: from Friday evening to Sunday, with eight matches for each player; in CANTON, always, with a fee of
-// 500 coins and the code LANTERN; always, with groups of four players.
-inline constexpr char kWeekendCup[] = "Weekend Teahouse Cup", kLanternNight[] = "Lantern Night Open", kFourInABoat[] = "Four in a Boat";
+// The English names of the tournaments in assets/server.
+inline constexpr char kWeekendCup[] = "Weekend Teahouse Cup"; // in Korvane, from Friday evening to Sunday. Each player has eight matches
+inline constexpr char kLanternNight[] = "Lantern Night Open"; // in CANTON, always. It has a fee of 500 coins and the code LANTERN
+inline constexpr char kFourInABoat[] = "Four in a Boat";      // in Korvane, always. Players form groups of four
 
 // Returns the result of an announced match with one self-drawn win, whose hand gave these points.
 inline MatchResultMessage wonMatch(const std::string &match, int points, int place = 1) {

@@ -33,7 +33,7 @@ public:
         const std::string text = LobbyMessage{code, payload}.text();
         (void)!::write(lobbySocket_, text.data(), text.size());
     }
-    void sendReady(bool isReady) const { send(FR_Con_Fuc::plrd, std::to_string(seat) + (isReady ? "#0" : "#1")); }
+    void sendReady(bool isReady) const { send(FR_Con_Fuc::plrd, std::to_string(seat) + (isReady ? "#0" : "#1")); } // 0 means ready
     // Returns whether this message has arrived, and removes it and everything that arrived before it.
     bool takeMessage(const std::string &text) {
         std::array<char, 4096> buffer;

@@ -1,6 +1,8 @@
 // The player's statistics in the store.
 #include "tests/data/store/store_fixture.h"
 
+#include "data/store/after_match.h"
+
 using testing::ElementsAre;
 
 namespace {
@@ -30,8 +32,24 @@ TEST_F(RecordStoreTest, NewRecordsReplaceThoseForTheSameModeOrPattern) {
     store.SetRecord(copy);
     EXPECT_THAT(store.records, ElementsAre(testing::_, testing::_, copy)) << "it should replace the first record, and be the last one then";
     EXPECT_EQ(store.GetTotalFreePlayed(), 3 * 2);
-    store.UpdateFanList(db_ply_fanlist::ParseList("1;5;9#1;6;1#1;5;3"));       // variant;pattern;wins
-    EXPECT_EQ(db_ply_fanlist::ToNetString(store.fanlists), "0;1;6;1#0;1;5;3"); // the same with the player; 3 wins replace the 9 for the pattern 5
+    store.UpdateFanList(db_ply_fanlist::ParseList("1;5;9#1;6;1#2;5;7#1;5;3"));         // variant;pattern;wins
+    EXPECT_EQ(db_ply_fanlist::ToNetString(store.fanlists), "0;1;6;1#0;2;5;7#0;1;5;3"); // the same with the player; 3 wins replace the 9 for the same variant and pattern
+}
+
+// The player continues an interrupted match, whose best hand has to be sent at its end, and then a match without such a hand.
+TEST_F(RecordStoreTest, AContinuedMatchRestoresOnlyItsOwnBestHand) {
+    const AfterMatch matchWithoutHand = AfterMatch::create(store, DateTimeWithZoneHK::Now());
+    store.have_insert_fan_data = true;
+    store.insert_fan_data = std::make_shared<db_ply_fan>();
+    store.insert_fan_data->PLY_Fan = 11;
+    const AfterMatch matchWithHand = AfterMatch::create(store, DateTimeWithZoneHK::Now());
+    matchWithoutHand.restoreBestHand(store);
+    EXPECT_FALSE(store.have_insert_fan_data || store.insert_fan_data);
+    matchWithHand.restoreBestHand(store);
+    ASSERT_TRUE(store.hasUnsentHand());
+    EXPECT_EQ(store.insert_fan_data->PLY_Fan, 11);
+    matchWithoutHand.restoreBestHand(store);
+    EXPECT_FALSE(store.have_insert_fan_data || store.insert_fan_data);
 }
 
 } // namespace

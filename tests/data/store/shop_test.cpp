@@ -104,6 +104,9 @@ TEST_F(ShopTest, ItemsOfAProductUseItsSettingItem) {
     store.AddUsedQuotaToList(*linked, 1);
     EXPECT_EQ(store.GetUsedQuotaAmount(200), 1) << "the purchase should count for the setting item";
     EXPECT_EQ(store.GetUsedQuotaAmount(201), 0);
+    store.AddUsedQuotaToList(*shopItem({.id = 301, .product = "other"}), 1);
+    EXPECT_EQ(store.GetUsedQuotaAmount(200), 1) << "a purchase of another product should not count";
+    EXPECT_EQ(store.GetUsedQuotaAmount(301), 1);
 }
 
 // The player has reached level 10, finished 100 free matches, and bought nothing. "Lvl" is followed by the highest level at which an item is for sale, and

@@ -10,29 +10,34 @@
 #include <SDL_mixer.h>
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <filesystem>
 #include <map>
 #include <unistd.h>
 
 namespace {
 
-// Returns a WAV file with half a second of silence: 8000 samples per second of two bytes each.
-std::string silentWav() {
-    constexpr std::uint32_t kDataSize = 8000;
-    const auto number = [](std::uint32_t value, int size) {
+// Returns a WAV file with silence, or with a sound that becomes as loud as this and stays so. It has 8000 samples per second, of two bytes each.
+std::string wavFile(double seconds = 0.5, int finalLevel = 0) {
+    constexpr int kRisingSamples = 1000;
+    const auto number = [](int value, int size) {
         std::string bytes;
         for (; size > 0; --size, value >>= 8)
             bytes += static_cast<char>(value & 255);
         return bytes;
     };
-    return "RIFF" + number(36 + kDataSize, 4) + "WAVEfmt " + number(16, 4) + number(1, 2) + number(1, 2) + number(8000, 4) +
-           number(16000, 4) + number(2, 2) + number(16, 2) + "data" + number(kDataSize, 4) + std::string(kDataSize, '\0');
+    std::string data;
+    for (int i = 0; i < seconds * 8000; ++i)
+        data += number(finalLevel * std::min(i, kRisingSamples) / kRisingSamples, 2);
+    const int size = static_cast<int>(data.size());
+    return "RIFF" + number(36 + size, 4) + "WAVEfmt " + number(16, 4) + number(1, 2) + number(1, 2) + number(8000, 4) +
+           number(16000, 4) + number(2, 2) + number(16, 2) + "data" + number(size, 4) + data;
 }
 
 class AudioTest : public testing::Test {
 protected:
     AudioTest() {
-        Files::current().write(folder_ + "Voice/pon.wav", silentWav());
+        Files::current().write(folder_ + "Voice/pon.wav", wavFile());
         Files::current().write(folder_ + "Voice/broken.wav", "RIFF, but not a sound");
         setenv("SDL_AUDIODRIVER", "missing", 1); // as without a sound device: a silent driver takes its place
         audio_.emplace();
@@ -112,7 +117,7 @@ TEST_F(AudioTest, StoppingAFinishedSoundDoesNotStopTheNextOne) {
 // The test ends when all three have been played, and one of them five times.
 TEST_F(AudioTest, NeverPlaysTheSameTakeOfASoundTwiceInARow) {
     for (const char *take : {"", "2", "3"})
-        Files::current().write(folder_ + "Voice/knock.wav" + take, silentWav());
+        Files::current().write(folder_ + "Voice/knock.wav" + take, wavFile());
     std::map<Mix_Chunk *, int> playCounts;
     for (Mix_Chunk *previous = nullptr; playCounts.size() < 3 || playCounts[previous] < 5;) {
         Mix_HaltChannel(-1);
@@ -133,6 +138,42 @@ TEST_F(AudioTest, MissingAndDamagedFilesAreSilent) {
         source_->playOneShot(clip);
         EXPECT_FALSE(source_->isPlaying());
     }
+}
+
+// A jump between two samples can be heard as a click. SDL's driver "disk" writes all samples into a file, 16 bits for each of two channels.
+TEST_F(AudioTest, NothingClicksWhenASoundIsCutOffOrTheDeviceChanges) {
+    constexpr int kLevel = 12000, kMaxStep = 200;
+    const std::string outputFile = folder_ + "output";
+    Files::current().write(folder_ + "Voice/loud.wav", wavFile(10, kLevel));
+    setenv("SDL_AUDIODRIVER", "disk", 1);
+    setenv("SDL_DISKAUDIOFILE", outputFile.c_str(), 1);
+    setenv("SDL_DISKAUDIODELAY", "2", 1); // milliseconds for 1024 samples, which is much faster than real time
+    for (int device = 0; device < 2; ++device) {
+        audio_.reset();
+        audio_.emplace();
+        int soundId = 0;
+        const AudioClipRef clip = audio_->clip("Voice/loud");
+        for (int time = 0; time < 2; ++time) {
+            audio_->stop(soundId);
+            soundId = audio_->play(*clip, 1, /* loop */ false);
+            const std::uintmax_t nextSize = std::filesystem::file_size(outputFile) + 40'000; // after a quarter of a second
+            while (std::filesystem::file_size(outputFile) < nextSize)
+                SDL_Delay(1);
+        }
+        audio_.reset(); // while the sound is loud
+        const std::string output = Files::current().read(outputFile).value();
+        int previous = 0, highest = 0, largestStep = 0;
+        for (std::size_t i = 0; i + 4 <= output.size(); i += 4) {
+            std::int16_t sample;
+            std::memcpy(&sample, &output[i], sizeof sample);
+            largestStep = std::max(largestStep, std::abs(sample - previous));
+            highest = std::max<int>(highest, sample);
+            previous = sample;
+        }
+        EXPECT_GT(highest, kLevel * 9 / 10);
+        EXPECT_LT(largestStep, kMaxStep) << "device " << device;
+    }
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
 }
 
 } // namespace

@@ -29,9 +29,11 @@ struct SimulationOptions {
     std::function<void(const BattleDataInfo &record, const std::string &result)> onRoundEnd;
 };
 
-// Thrown if the match does not continue, its points do not add up, debts are left at its end, a seat changes a hand that it has
-// declared ready, or has locked tiles without a claim, the match record is wrong or saved too late, the table client differs from
-// the table server, or the game server would reject the result.
+// Thrown if
+// - the match does not continue, its points do not add up, or two seats disagree about their debt or still have one at the end;
+// - a seat changes a hand that it has declared ready, or has locked tiles without a claim;
+// - the table client differs from the table server, during a round or in what it tells the player afterwards;
+// - the match record is saved too late, or has wrong points, places, wins or losses, or the game server would reject the result.
 struct MatchError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };

@@ -146,6 +146,7 @@ TEST_F(FriendRoomsTest, TheLobbyPassesMessagesOnToEverybodyInTheRoom) {
         EXPECT_THAT(device->received(), ElementsAre(kRoomHasChanged));
     EXPECT_EQ(describe().FRD_PORT_2, 0);
     ann.call(F::DisbandFriendRoom, room);
+    runServer();
     host.send(clrm); // the room has closed
     EXPECT_THAT(guest.received(), ElementsAre(kRoomHasClosed)) << "the lobby should still pass on the host's last message";
 }
@@ -170,6 +171,13 @@ TEST_F(FriendRoomsTest, TheLobbyIgnoresMessagesThatADeviceMayNotSend) {
     EXPECT_THAT(host.received(), ElementsAre("0;;;Ann:hello", kRoomHasChanged));
     guest.send(plrd, "1#0"); // the seat now belongs to nobody, and later perhaps to another player
     EXPECT_THAT(host.received(), IsEmpty());
+}
+
+// A lobby only accepts devices from the address from which a member has joined.
+TEST_F(FriendRoomsTest, TheServerNotesFromWhichAddressAPlayerJoins) {
+    bob.address = "127.0.0.2";
+    server.replyOverConnection(bob.request(F::FriendJoinRoom, room), bob.address.c_str());
+    LobbyDevice(*this, bob, 1); // checks that it can connect
 }
 
 TEST_F(FriendRoomsTest, GuestsLearnThatTheRoomHasClosedWhileTheHostsDeviceWasAway) {
@@ -208,7 +216,7 @@ TEST_F(FriendRoomsTest, APlayerWhoDisappearsLosesTheSeat) {
     EXPECT_THAT(guest.received(), ElementsAre(kRoomHasClosed));
 }
 
-// A lobby only accepts devices from the address of a member. A phone gets another address when it changes from Wi-Fi to the mobile network.
+// A phone gets another address when it changes from Wi-Fi to the mobile network.
 TEST_F(FriendRoomsTest, AHostWhoseAddressHasChangedKeepsTheRoom) {
     ann.address = "127.0.0.2";
     EXPECT_EQ(join(ann), "");

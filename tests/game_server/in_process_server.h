@@ -56,6 +56,20 @@ struct InProcessServer {
     std::string reply(const std::string &request, const std::string &clientAddress = "127.0.0.1") {
         return gameServer->dispatcher().answer(request, clientAddress);
     }
+    // Sends the request over a real connection, in which the server sees the addresses of both ends.
+    std::string replyOverConnection(const std::string &request, const char *clientAddress) {
+        const Scrambler scrambler(settings);
+        SeededRandom random(1);
+        const std::string scrambled = scrambler.EncodeStr(request, random);
+        const int connection = openConnection(gameServer->port(), clientAddress, /*hasSmallBuffer=*/false, address.c_str());
+        (void)!::write(connection, scrambled.data(), scrambled.size());
+        for (int turn = 0; turn < 2; ++turn) // accepts the connection, and replies
+            gameServer->runOnce();
+        char buffer[4096];
+        const ssize_t length = ::recv(connection, buffer, sizeof buffer, MSG_DONTWAIT);
+        ::close(connection);
+        return length > 0 ? scrambler.DecodeStr({buffer, static_cast<std::size_t>(length) - 1}) : ""; // without the character that ends the reply
+    }
     // Lets the server handle everything that has arrived. Without any event, it would wait for one, so a new connection interrupts it.
     void runOnce() {
         const int interruption = openConnection(gameServer->port());

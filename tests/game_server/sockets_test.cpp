@@ -202,9 +202,10 @@ TEST(ServerSockets, WithoutTheOptionPortItUsesTheOnesOfTheSettings) {
     server.address = "127.1." + std::to_string(getpid() / 250 % 250) + "." + std::to_string(1 + getpid() % 250); // an address that no other test uses
     server.restart();
     for (const int port : {2700, 3000, 3008, 8000})
-        EXPECT_THROW((void)Socket::listening(server.address, port), std::runtime_error) << port << " should be in use";
+        EXPECT_THROW((void)Socket::listeningWithQueues(server.address, port, nullptr), std::runtime_error) << "a second server must not share the port " << port;
     InProcessClient ann(server, "Ann"), bob(server, "Bob");
-    EXPECT_THAT(ann.call(F::Get_Config_Server), testing::HasSubstr(",3000,9,")) << "the game's calls should use nine ports from 3000 on";
+    EXPECT_THAT(server.replyOverConnection(ann.request(F::Get_Config_Server, ""), "127.0.0.1"), testing::HasSubstr("," + server.address + ",3000,9,"))
+        << "the game's next calls should go to the same address, and to nine ports from 3000 on";
     EXPECT_TRUE(ann.call(F::OpenRoom).ends_with(";8001"));
     EXPECT_TRUE(bob.call(F::OpenRoom).ends_with(";8002"));
 }
@@ -302,14 +303,15 @@ TEST(ServerSockets, PlayersWhoSetTheirPasswordsTogetherGetTheirOwn) {
 TEST(ServerSockets, ManyPasswordCallsDoNotBlockOtherClients) {
     constexpr int kConnections = 300;
     ThreadedServer server;
-    const std::string ann = server.createPlayer("41");
+    const std::string ann = server.createPlayer("41"), bob = server.createPlayer("42");
     const std::string request = server.scrambler.EncodeStr(requestText(ann, F::SetPassword, "Tea4Four"), server.random);
     std::vector<int> sockets;
     for (int i = 0; i < kConnections; ++i) {
-        sockets.push_back(openConnection(server.gameServer->port()));
+        sockets.push_back(openConnection(server.gameServer->port(), "127.0.0.2"));
         ASSERT_EQ(write(sockets.back(), request.data(), request.size()), static_cast<ssize_t>(request.size()));
     }
     EXPECT_EQ(server.call(kNoAccount, F::Check_Ip), "HK") << "another call should get its reply";
+    EXPECT_EQ(server.call(bob, F::SetPassword, "Tea4Four"), "") << "each network should have its own limit";
     int replies = 0;
     for (const int socket : sockets) {
         replies += !readWithin(socket, 10s).empty();

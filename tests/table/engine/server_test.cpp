@@ -293,7 +293,7 @@ TEST_F(ServerTest, AWinChangesTheDebtsOfThoseWhoPayForIt) {
         owe(1, 0, 30);
         owe(0, 3, 20);
         server.player[0].timesTaiwan[1] = server.player[1].timesTaiwan[0] = 2; // the third win would be paid at once, but that debt is settled before
-        server.seatAt(0).hand.pop_back();                                       // the dealer has discarded
+        server.seatAt(0).hand.pop_back();                                      // the dealer has discarded
         server.turn_player = isOwnDraw ? 1 : 2;
         setHand(1, isOwnDraw ? "345p123456789m12311s" : "34p123456789m12311s");
         if (isOwnDraw) {

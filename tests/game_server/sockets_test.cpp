@@ -200,9 +200,18 @@ TEST(ServerSockets, WithoutTheOptionPortItUsesTheOnesOfTheSettings) {
     InProcessServer server;
     server.port = std::nullopt;
     server.address = "127.1." + std::to_string(getpid() / 250 % 250) + "." + std::to_string(1 + getpid() % 250); // an address that no other test uses
+    const auto isFree = [&](int port) {
+        try {
+            return !Socket::listeningWithQueues(server.address, port, nullptr).empty();
+        } catch (const std::runtime_error &) {
+            return false;
+        }
+    };
+    constexpr int kPorts[] = {2700, 3000, 3008, 8000};
+    if (!std::ranges::all_of(kPorts, isFree))
+        GTEST_SKIP() << "a server for all addresses of this machine is running";
     server.restart();
-    for (const int port : {2700, 3000, 3008, 8000})
-        EXPECT_THROW((void)Socket::listeningWithQueues(server.address, port, nullptr), std::runtime_error) << "a second server must not share the port " << port;
+    EXPECT_TRUE(std::ranges::none_of(kPorts, isFree)) << "a second server must not share the ports";
     InProcessClient ann(server, "Ann"), bob(server, "Bob");
     EXPECT_THAT(server.replyOverConnection(ann.request(F::Get_Config_Server, ""), "127.0.0.1"), testing::HasSubstr("," + server.address + ",3000,9,"))
         << "the game's next calls should go to the same address, and to nine ports from 3000 on";

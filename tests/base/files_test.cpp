@@ -1,20 +1,20 @@
 #include "base/files.h"
 #include "base/folder_lock.h"
 
+#include "tests/support/temporary_storage.h"
+
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <fstream>
 #include <future>
-#include <unistd.h>
 
 namespace {
 
 class FilesTest : public testing::Test {
 protected:
-    std::string folder_ = testing::TempDir() + "korvane_files_" + std::to_string(getpid()) + "/";
+    const TemporaryStorage storage_;
+    const std::string &folder_ = storage_.path();
     Files files_;
-    ~FilesTest() override { std::filesystem::remove_all(folder_); }
 };
 
 TEST_F(FilesTest, WriteReplacesTheFileAndCreatesItsFolder) {

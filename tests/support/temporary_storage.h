@@ -1,4 +1,5 @@
-// TemporaryStorage: a new, empty folder for the player's files, which is deleted at the end.
+// TemporaryStorage: a new, empty folder, which is deleted at the end. Its name contains characters that have a meaning in addresses, formats
+// or commands, because the player's folders can have any name.
 #pragma once
 
 #include <filesystem>
@@ -10,7 +11,7 @@
 class TemporaryStorage {
 public:
     TemporaryStorage() {
-        std::string folder = std::filesystem::temp_directory_path() / "korvane-XXXXXX"; // mkdtemp replaces each X
+        std::string folder = std::filesystem::temp_directory_path() / "korvane 麻將 #1 50%41-XXXXXX"; // mkdtemp replaces each X
         if (!::mkdtemp(folder.data()))
             throw std::runtime_error("cannot create the folder " + folder);
         path_ = folder + "/";

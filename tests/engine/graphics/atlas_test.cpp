@@ -2,25 +2,23 @@
 
 #include "base/files.h"
 #include "base/log.h"
+#include "tests/support/temporary_storage.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
-#include <unistd.h>
 
 namespace {
 
 // An atlas is a large picture with many small ones, the sprites. Its file has a line for each sprite: name, x, y, width, height and four
 // borders.
 TEST(AtlasTest, FindsSpritesByNameAndLogsInvalidFiles) {
-    const std::string folder = testing::TempDir() + "atlas-" + std::to_string(getpid()) + "/";
+    const TemporaryStorage storage;
+    const std::string &folder = storage.path();
     int errors = 0;
     const Log::Sink previousSink = Log::setSink([&](LogLevel, std::string_view) { ++errors; });
     const auto load = [&](const char *text) {
         Files::current().write(folder + "test.atlas", text);
         return Atlas::loadFile(folder + "test.atlas");
     };
-    Files::current().createFolder(folder);
     ASSERT_TRUE(Picture(64, 32).savePng(folder + "test.png"));
 
     const auto atlas = load("picture test.png 64 32\nheart 0 0 32 32 0 0 0 0\nbox 32 16 32 16 4 5 6 7\n");
@@ -37,7 +35,6 @@ TEST(AtlasTest, FindsSpritesByNameAndLogsInvalidFiles) {
     }
     EXPECT_FALSE(Atlas::loadFile(folder + "missing.atlas"));
     Log::setSink(previousSink);
-    std::filesystem::remove_all(folder);
 }
 
 } // namespace

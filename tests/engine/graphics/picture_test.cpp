@@ -2,11 +2,9 @@
 
 #include "base/files.h"
 #include "engine/graphics/picture_size.h"
+#include "tests/support/temporary_storage.h"
 
 #include <gtest/gtest.h>
-
-#include <filesystem>
-#include <unistd.h>
 
 namespace {
 
@@ -19,10 +17,10 @@ TEST(PictureTest, LoadSizeAgreesWithTheLoadedPicture) {
         EXPECT_TRUE(size->pixels.empty()) << name;
     }
     // If the size is missing, the whole file is loaded, and that fails.
-    const std::string broken = testing::TempDir() + "broken-" + std::to_string(getpid()) + ".jpg";
+    const TemporaryStorage storage;
+    const std::string broken = storage.path() + "broken.jpg";
     Files::current().write(broken, Files::current().read(assets + "Table/Wood.jpg")->substr(0, 20));
     EXPECT_FALSE(Picture::loadSize(broken));
-    std::filesystem::remove(broken);
 }
 
 std::string fromHex(std::string_view digits) {
@@ -33,7 +31,8 @@ std::string fromHex(std::string_view digits) {
 }
 
 TEST(PictureTest, DecodesAllFormatsAndRejectsPicturesThatAreTooLarge) {
-    const std::string folder = testing::TempDir(), large = folder + "large-" + std::to_string(getpid()) + ".png";
+    const TemporaryStorage storage;
+    const std::string large = storage.path() + "large.png";
     const std::string files[] = {
         // GIF, and the three kinds of WebP.
         fromHex("47494638396103000200f00000ff000000000021f90400000000002c0000000003000200000202845f003b"),
@@ -60,7 +59,6 @@ TEST(PictureTest, DecodesAllFormatsAndRejectsPicturesThatAreTooLarge) {
     const std::string disguised = Files::current().read(large)->insert(8, fromHex("0000000d707256740000000a0000000a000000000000000000"));
     EXPECT_FALSE(PictureSize::parse(disguised));
     EXPECT_FALSE(Picture::decode("<svg xmlns='http://www.w3.org/2000/svg' width='90000' height='90000'/>"));
-    std::filesystem::remove(large);
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 
 #include "base/files.h"
 #include "base/replaceable.h"
+#include "tests/support/temporary_storage.h"
 
 #include <SDL.h>
 #include <SDL_mixer.h>
@@ -13,7 +14,6 @@
 #include <cstring>
 #include <filesystem>
 #include <map>
-#include <unistd.h>
 
 namespace {
 
@@ -45,13 +45,13 @@ protected:
         Audio::setCurrent(&*audio_);
         source_ = &SceneObject::create("speaker").add<AudioSource>();
     }
-    ~AudioTest() override { std::filesystem::remove_all(folder_); }
     void runFrames(double seconds) {
         for (double remaining = seconds; remaining > 0.001; remaining -= 0.05)
             world_.step(0.05);
     }
 
-    const std::string folder_ = testing::TempDir() + "audio-" + std::to_string(getpid()) + "/";
+    const TemporaryStorage storage_;
+    const std::string &folder_ = storage_.path();
     Resources resources_{{folder_}};
     ScopedReplacement<Resources> resourcesReplacement_{resources_};
     std::optional<Audio> audio_;

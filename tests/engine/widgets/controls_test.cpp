@@ -504,6 +504,10 @@ TEST_F(ControlsTest, SlidersFollowTheFinger) {
     Slider &slide = driver.get<Slider>("slide");
     driver.drag({-200, 0}, {90, 0});
     EXPECT_EQ(slide.value(), 0.75f) << "the nearest of the five steps from 0 at x = -200 to 1 at x = 200";
+    EXPECT_EQ(driver.positionOf("thumb").x, 100);
+    driver.press({-100, 0});
+    EXPECT_EQ(slide.value(), 0.25f) << "a press should move it without a drag";
+    driver.release();
     driver.drag({0, 0}, {900, 300});
     EXPECT_EQ(slide.value(), 1);
 }

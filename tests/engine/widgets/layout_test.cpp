@@ -29,6 +29,7 @@ TEST_F(LayoutTest, ScrollViewKeepsItsContentWithinTheView) {
     ScrollView &list = driver.get<ScrollView>("list");
     // The edges of the view are 150 above and below the middle. Each of the five rows is 100 high, so the list can scroll by 200.
     const auto top = [&] { return driver.positionOf("row0").y + 50; };
+    EXPECT_FLOAT_EQ(driver.get<Widget>("bar").height(), 300 * 3 / 5.0f) << "three of five rows are in view";
     const auto hideRows = [&](std::initializer_list<const char *> names, bool hidden) {
         for (const char *name : names)
             driver.object(name).setActive(!hidden);
@@ -46,6 +47,7 @@ TEST_F(LayoutTest, ScrollViewKeepsItsContentWithinTheView) {
     EXPECT_LT(driver.positionOf("bar").y, 0);
     hideRows({"row3", "row4"}, true);
     EXPECT_FLOAT_EQ(top(), 150) << "content as high as the view should start at its upper edge";
+    EXPECT_FALSE(driver.object("bar").active()) << "nothing is left to scroll";
     list.moveBy({0, -40});
     hideRows({"row1", "row2"}, true);
     EXPECT_FLOAT_EQ(top(), 150) << "content smaller than the view should start at its upper edge";
@@ -106,6 +108,33 @@ TEST_F(LayoutTest, ScrollViewFollowsTheFingerAndSpringsBack) {
     driver.loop.input.turnWheel(-1); // down
     driver.wait(2);
     EXPECT_GT(list.dragAmount().y, 0.5);
+}
+
+TEST_F(LayoutTest, AMovingListStopsWhenItIsSetToAPositionOrHidden) {
+    driver.show(kList);
+    ScrollView &list = driver.get<ScrollView>("list");
+    const std::pair<const char *, std::function<void()>> movements[] = {{"glides after a drag", [&] { driver.drag({100, 0}, {100, 60}, 2, false); }},
+                                                                        {"is pulled back from beyond its end", [&] { driver.drag({100, 0}, {100, -90}); }},
+                                                                        {"is held by a finger", [&] { driver.press({100, 0}), driver.move({100, 60}); }},
+                                                                        {"follows the wheel", [&] { list.wheel(-1), driver.runFrames(2); }}};
+    for (const auto &[what, move] : movements)
+        for (const bool isHidden : {false, true}) {
+            SCOPED_TRACE(what);
+            list.setDragAmount({0, 0});
+            move();
+            EXPECT_TRUE(list.isDragging());
+            if (isHidden) {
+                driver.object("window").setActive(false);
+                driver.object("window").setActive(true);
+            } else {
+                list.setDragAmount({0, 0.25f});
+            }
+            driver.runFrames(1);
+            const Vec2 position = driver.positionOf("row0");
+            driver.wait(1);
+            EXPECT_EQ(driver.positionOf("row0"), position) << isHidden;
+            driver.release();
+        }
 }
 
 // The distance that a list glides on must not depend on the frame rate, nor on when within a frame the touch begins and ends.

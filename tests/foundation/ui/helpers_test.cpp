@@ -102,6 +102,10 @@ TEST(MessageBox, RunsExactlyOneCallbackHoweverItCloses) {
     box->Close();
     driver.wait(0.5);
     EXPECT_EQ(callbacks, "yes none no none ");
+    showQuestion(
+        {}, UIMessageBoxButtons::YesNo, [&] { callbacks += "yes "; }, [&] { callbacks += "no "; });
+    box->Close(); // by the back key, for example
+    EXPECT_EQ(callbacks, "yes none no none no ");
 }
 
 struct NumberRecord {

@@ -195,6 +195,37 @@ TEST(Carousel, MovesByWholeItemsAndStartsAgainWhenReopened) {
     EXPECT_EQ(shop.scrolledItems(), 0);
 }
 
+// The player has moved the row before, in any way.
+TEST(Carousel, LooksAndReactsLikeANewOneWhenItIsOpenedAgain) {
+    SceneDriver driver;
+    QuadRecorder recorder;
+    Carousel &shop = openCarousel(driver, 200);
+    const auto pressRight = [&] {
+        shop.InputHandle(KeyCode::RightArrow);
+        driver.wait(0.6);
+    };
+    const auto reopen = [&] { // returns how the carousel looks, and then what the Right key does
+        shop.Open();
+        driver.wait(1);
+        std::string states = recorder.picture();
+        for (int i = 0; i < 4; ++i) {
+            pressRight();
+            states += shop.state() + shop.focus().current()->name() + " ";
+        }
+        return states;
+    };
+    const std::string expected = reopen();
+    const std::pair<const char *, std::function<void()>> kMovements[] = {{"with the keys", pressRight},
+                                                                         {"with a finger", [&] { driver.drag({200, 0}, {-250, 0}, 3, false); }},
+                                                                         {"with the wheel", [&] { shop.panel->component<ScrollView>()->wheel(-2), driver.runFrames(3); }},
+                                                                         {"with an arrow button", [&] { driver.tap("LeftButton"); }},
+                                                                         {"not at all, but it was closed", [&] { shop.Close(), driver.runFrames(2); }}};
+    for (const auto &[how, move] : kMovements) {
+        move();
+        EXPECT_EQ(reopen(), expected) << how;
+    }
+}
+
 // The carousel shows three of six items. Its state is the first visible item between the arrow buttons that are visible, for example "<1>".
 TEST(Carousel, MovesByOneItemForEachStepOfTheMouseWheel) {
     for (const int width : {200, 500}) {

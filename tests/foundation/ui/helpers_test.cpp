@@ -145,23 +145,38 @@ TEST(List, CreatesWidgetsOnlyForVisibleRows) {
     list.object().setActive(true);
     driver.runFrames(2);
     list.object().setLocalPosition(Vec3(0)); // the end of the opening tween
-    const auto rowsWithWidgets = [&] {
-        int rows = 0;
-        for (const auto &item : list.InfiniteScrollView->VirtualItems)
-            rows += item->Content != nullptr;
-        return rows;
+    // Returns how many rows have a label, and checks that each visible row shows its number.
+    const auto countLabels = [&] {
+        constexpr float kHalfView = 250;
+        int labels = 0;
+        const auto &rows = list.InfiniteScrollView->VirtualItems;
+        for (std::size_t i = 0; i < rows.size(); ++i) {
+            const UIDisplayItem *content = rows[i]->Content;
+            const bool isVisible = std::abs(rows[i]->object().position().y) < kHalfView;
+            EXPECT_TRUE(content || !isVisible) << i;
+            if (content) {
+                ++labels;
+                EXPECT_EQ(content->component<Label>()->text(), std::to_string(i));
+            }
+        }
+        return labels;
     };
     EXPECT_GE(list.pages(), 1000 / 6);
-    EXPECT_LE(rowsWithWidgets(), 10);
-    list.InfiniteScrollView->MovePanel(0, 50'000);
-    driver.runFrames(3);
-    EXPECT_LE(rowsWithWidgets(), 10);
-    const auto &middle = list.InfiniteScrollView->VirtualItems[502];
-    ASSERT_TRUE(middle->Content);
-    EXPECT_EQ(middle->Content->component<Label>()->text(), "502");
+    EXPECT_LE(countLabels(), 10);
+    for (const float distance : {50'000.0f, -20'000.0f}) {
+        list.InfiniteScrollView->MovePanel(0, distance);
+        driver.runFrames(3);
+        EXPECT_LE(countLabels(), 10);
+    }
+    for (const float y : {200.0f, -200.0f}) {
+        driver.drag({0, -y}, {0, y}, 4, false);
+        EXPECT_LE(countLabels(), 10);
+        driver.wait(2); // until it no longer glides
+        EXPECT_LE(countLabels(), 10);
+    }
     list.fill(3);
     driver.runFrames(2);
-    EXPECT_EQ(rowsWithWidgets(), 3);
+    EXPECT_EQ(countLabels(), 3);
 }
 
 TEST(List, WithNewEntriesItLooksLikeANewList) {
@@ -189,8 +204,11 @@ TEST(List, WithNewEntriesItLooksLikeANewList) {
         for (std::size_t i = 0; i < expected.size(); ++i) {
             EXPECT_EQ(pictureWith(list, kCounts[i]), expected[i]) << kCounts[i];
             driver.drag({0, -200}, {0, 200}, 4, false); // it glides on
-            if (closesBetween)
+            if (closesBetween) {
                 list.Close();
+                driver.runFrames(1);
+                EXPECT_TRUE(recorder.quads.empty());
+            }
         }
 }
 

@@ -175,8 +175,8 @@ TEST(ComputerPlayer, DiscardsWhatItsHandNeedsLeast) {
         std::string_view hand, discard, reason;
     };
     constexpr Case kCases[] = {
-        {MJ_TYPE::Korvane, "123456789m145s88p", "1s", "then ready to win with a 3s or 6s"},
-        {MJ_TYPE::CANTON, "123456789m145s88p", "8p", "that hand would be worth too little to win, so the seat collects one suit"},
+        {MJ_TYPE::Korvane, "556667778m88s129p", "9p", "then ready to win with a 3p"},
+        {MJ_TYPE::CANTON, "556667778m88s129p", "8s", "that win would be worth too little, so the seat collects one suit"},
         {MJ_TYPE::Korvane, "234567m567s22p467p", "4p", "then ready to win with a 5p or 8p; without the 7p, only with a 5p"},
         {MJ_TYPE::Korvane, "12356789m115z3s47p", "3s", "collects one suit and honours"},
         {MJ_TYPE::Korvane, "1133m5577s99p258p4z", "4z", "collects pairs"},

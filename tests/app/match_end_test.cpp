@@ -441,15 +441,23 @@ TEST_F(MatchEndTest, TheEighthSeasonMatchBringsThePlayerIntoTheRanking) {
         EXPECT_TRUE(waitFor(&isHome));
         return text;
     };
-    for (int match = 1; match <= 8; ++match) {
-        startMatchIn(kSeason);
+    const auto winMatch = [this] {
         endMatchWith({.place = 1, .points = 4200});
         closeFinalPlaces();
-        goHome();
-        if (match > 6) {
-            EXPECT_EQ(readPlaceInRanking(), match < 8 ? "-" : "1");
-        }
+        closeWindowsUntilQuestion();
+    };
+    startMatchIn(kSeason);
+    for (int match = 1; match <= 6; ++match) {
+        winMatch();
+        playAgain();
     }
+    winMatch();
+    goHome();
+    EXPECT_EQ(readPlaceInRanking(), "-");
+    startMatchIn(kSeason);
+    winMatch();
+    goHome();
+    EXPECT_EQ(readPlaceInRanking(), "1");
 }
 
 // The window opens right after a match. The latest scores already contain this match, but the server's best total does not.

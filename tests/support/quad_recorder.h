@@ -40,7 +40,8 @@ public:
                 add(corner.uv, kTextureSteps);
             }
             quads.push_back(quad);
-            picture_ += std::to_string(quad.color) + ' ' + std::to_string(reinterpret_cast<std::uintptr_t>(list.quadTextures()[i / 4])) + '\n';
+            const Texture *texture = list.quadTextures()[i / 4]; // identified by its size, because the letters can get a new one at any time
+            picture_ += std::to_string(quad.color) + ' ' + (texture ? std::to_string(texture->width()) + "x" + std::to_string(texture->height()) : "plain") + '\n';
         }
     }
 

@@ -328,6 +328,38 @@ TEST_F(ControlsTest, ALongTextShowsThePartAroundTheCaret) {
     EXPECT_EQ(driver.loop.input.takeCopied(), "") << "a hidden password must not reach the clipboard";
 }
 
+TEST_F(ControlsTest, AFieldLooksLikeANewOneWhateverWasTypedBefore) {
+    QuadRecorder recorder;
+    driver.loop.localisation.setLanguage("en-US");
+    const auto createField = [&](const std::string &attributes) -> TextInput & {
+        driver.loop.world.clear();
+        driver.show("<scene><text_box name='box' size='300 96' hint='Box.Cancel' " + attributes + "/></scene>");
+        return driver.get<TextInput>("box");
+    };
+    const auto pictureWith = [&](TextInput &field, const std::string &value) {
+        field.setValue(value);
+        driver.runFrames(3);
+        return recorder.picture();
+    };
+    for (const char *attributes : {"", "hidden='true'"}) {
+        const std::string values[] = {"", "short", "much longer than the field", "short"};
+        std::vector<std::string> expected;
+        for (const std::string &value : values)
+            expected.push_back(pictureWith(createField(attributes), value));
+        TextInput &field = createField(attributes);
+        for (const KeyCode lastKey : {KeyCode::Home, KeyCode::End})
+            for (std::size_t i = 0; i < expected.size(); ++i) {
+                driver.tap("box");
+                driver.type("0123456789abcdefghijklmnopqrstuvwxyz");
+                driver.key(lastKey);
+                driver.loop.input.compose("ni");
+                driver.runFrames(1);
+                field.setSelected(false);
+                EXPECT_EQ(pictureWith(field, values[i]), expected[i]) << values[i];
+            }
+    }
+}
+
 TEST_F(ControlsTest, ANumberPadReplacesTheScreenKeyboard) {
     driver.show("<scene><text_box name='box' at='0 400' validation='integer'><number_pad name='keyPad'/></text_box></scene>");
     TextInput &box = driver.get<TextInput>("box");

@@ -157,6 +157,28 @@ TEST_F(TouchTest, IgnoresTapsOnWhatHasJustAppeared) {
     EXPECT_EQ(takeClicks(), Names{"under"}) << "all taps came before the window was visible";
 }
 
+TEST_F(TouchTest, EachFingerPressesItsOwnButton) {
+    driver.show(R"(<scene><button name="left" size="200" at="-300 0"/><button name="right" size="200" at="300 0"/></scene>)");
+    recordClicks({"left", "right"});
+    driver.wait(0.3);
+    const auto touch = [&](int finger, TouchPhase phase, Vec2 position) {
+        driver.loop.input.touch(finger, phase, driver.loop.widgets->toPixels(position));
+        driver.runFrames(1);
+    };
+    constexpr Vec2 kLeft(-300, 0), kRight(300, 0), kBeside(0, 300);
+    for (const auto &[firstEnd, secondEnd, expected] : {std::tuple(kLeft, kRight, Names{"left", "right"}), {kBeside, kRight, Names{"right"}}, {kRight, kLeft, Names{}}}) {
+        touch(1, TouchPhase::Began, kLeft);
+        touch(2, TouchPhase::Began, kRight);
+        EXPECT_TRUE(driver.get<Button>("left").isHeld() && driver.get<Button>("right").isHeld());
+        touch(1, TouchPhase::Moved, firstEnd);
+        touch(2, TouchPhase::Moved, secondEnd);
+        touch(1, TouchPhase::Ended, firstEnd);
+        touch(2, TouchPhase::Ended, secondEnd);
+        EXPECT_EQ(takeClicks(), expected);
+        EXPECT_FALSE(driver.get<Button>("left").isHeld() || driver.get<Button>("right").isHeld());
+    }
+}
+
 TEST_F(TouchTest, AListIsDraggedByOneFingerAtATime) {
     driver.show(R"(<scene><scroll name="list" view="600 300"><grid vertical="true" cell="600 100">
           <button name="row0" size="600 100"/><button name="row1" size="600 100"/><button name="row2" size="600 100"/>

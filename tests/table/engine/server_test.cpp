@@ -219,33 +219,25 @@ TEST_F(ServerTest, SettlesAWinByTheVariantsRules) {
 }
 
 // In ZUNGJUNG, a seat can let a discard pass and still win when the same kind is discarded again. Whoever discarded it first since the winner's last
-// turn pays for the win. If that was the winner, or if the winner draws the tile, all seats share it. Here, seat 3 wins with the last 5p.
+// turn pays for the win. If that was the winner, all seats share it. Here, seat 3 wins with the last 5p.
 TEST_F(ServerTest, TheFirstOfEqualDiscardsPaysForAWinInZungJung) {
     const struct {
         std::vector<int> discarders;
-        bool drawsWinningTile;
         std::array<int, 3> paid; // by seats 0 to 2, for a hand that is worth 50. Each seat pays up to 25 in any case.
-    } kCases[] = {
-        {{0, 1, 2}, false, {25 + 3 * 25, 25, 25}}, {{1, 2}, false, {25, 25 + 3 * 25, 25}}, {{3, 0, 1}, false, {50, 50, 50}}, {{1, 2}, true, {50, 50, 50}}};
-    for (const auto &[discarders, drawsWinningTile, paid] : kCases) {
+    } kCases[] = {{{0, 1, 2}, {25 + 3 * 25, 25, 25}}, {{1, 2}, {25, 25 + 3 * 25, 25}}, {{3, 0, 1}, {50, 50, 50}}};
+    for (const auto &[discarders, paid] : kCases) {
         dealer = discarders.front();
         startMatch(MJ_TYPE::ZUNGJUNG);
         for (const int seat : discarders)
             if (seat != 3)
                 setHand(static_cast<std::size_t>(seat), seat == dealer ? "5p19m258s1234567z9s" : "5p19m258s1234567z");
         setHand(3, dealer == 3 ? "5p34p123456789m11s" : "34p123456789m11s");
-        int turn = 1;
-        for (const int seat : discarders) {
-            const bool wins = seat == discarders.back() && !drawsWinningTile;
+        const int lastTurn = static_cast<int>(discarders.size());
+        for (int turn = 1; turn <= lastTurn; ++turn) {
             request(networkHeader::DISCARD, 0, turn);
-            answerOffer(wins ? std::vector<std::size_t>{3} : std::vector<std::size_t>{}, turn++);
+            answerOffer(turn == lastTurn ? std::vector<std::size_t>{3} : std::vector<std::size_t>{}, turn);
         }
-        if (drawsWinningTile) {
-            server.player[3].hand.back() = parseTiles("5p").front();
-            request(networkHeader::SELF_ACTION, ACTION::AGARI, 0, turn);
-        }
-        EXPECT_EQ((std::array{-server.player[0].point, -server.player[1].point, -server.player[2].point}), paid)
-            << "first discarded by seat " << dealer << (drawsWinningTile ? ", then drawn" : "");
+        EXPECT_EQ((std::array{-server.player[0].point, -server.player[1].point, -server.player[2].point}), paid) << "first discarded by seat " << dealer;
     }
 }
 

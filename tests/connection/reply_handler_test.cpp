@@ -230,6 +230,18 @@ TEST_F(ReplyHandlerTest, AWrongCountMeansThatTheLocalListIsOutdated) {
                   {"6;2;0;41;42$7", newest, texts, "0 GDA"}});
 }
 
+// The number after "$" says how many texts the server has. For other texts, a wrong one means that the game must fetch all of them again, but no window does
+// that for events.
+TEST_F(ReplyHandlerTest, TextsOfEventsStayWhenTheServerHasFewerOfThem) {
+    player().CurrentSave.Setting->set_language(LanguageEnum::TW); // 0 in the texts below: id;type;event;language;text
+    const auto texts = [] {
+        const auto text = [](int type) { return evt_info_text::Get(0, type) ? evt_info_text::Get(0, type)->Text : "none"; };
+        return text(10) + " " + text(11);
+    };
+    const ServerCall newest{F::GetEventText, [] { return std::string("-1#0"); }}; // as at sign-in
+    expectStored({{"5;10;-1;0;41$1", newest, texts, "41 none"}, {"6;11;-1;0;42$1", newest, texts, "41 42"}, {"UPTD$1", newest, texts, "41 42"}});
+}
+
 // Otherwise the game could not reach the server any more.
 TEST_F(ReplyHandlerTest, AConfigurationWithoutAnAddressKeepsTheCurrentOne) {
     serverAddress.isFixed = false;

@@ -13,6 +13,7 @@ public:
     struct Quad {
         Vec2 low, high;
         std::uint32_t color;
+        Vec2 uvLow{1}, uvHigh{0}; // the part of the texture, from its top left
     };
     std::vector<Quad> quads; // from back to front
 
@@ -36,6 +37,8 @@ public:
                 const Vec2 position(corner.position.x - 960, 540 - corner.position.y);
                 quad.low = glm::min(quad.low, position);
                 quad.high = glm::max(quad.high, position);
+                quad.uvLow = glm::min(quad.uvLow, corner.uv);
+                quad.uvHigh = glm::max(quad.uvHigh, corner.uv);
                 add(position, kSteps);
                 add(corner.uv, kTextureSteps);
             }

@@ -240,9 +240,11 @@ TEST_F(DrawingTest, SpritesCanBeFilledPartlyAndKnowTheirNaturalSize) {
     sprite.setFillAmount(0.25f); // the sprite extends from (-100, -50) to (100, 50)
     driver.runFrames(1);
     EXPECT_EQ(recorder.quads[0].high.x, -50);
+    EXPECT_EQ(recorder.quads[0].uvHigh, Vec2(0.25f, 1)) << "the picture should be cut off, not squeezed";
     sprite.setFillDirection(Sprite::Fill::Vertical);
     driver.runFrames(1);
     EXPECT_EQ(recorder.quads[0].high, Vec2(100, -25));
+    EXPECT_EQ(recorder.quads[0].uvLow, Vec2(0, 0.75f)) << "it fills from below";
     sprite.makePixelPerfect();
     EXPECT_EQ(sprite.size(), Vec2(100)); // that of its picture
     sprite.setSpriteName("missing");
@@ -306,6 +308,33 @@ TEST_F(DrawingTest, ParticlesOfABurstAppearAndDisappear) {
     confetti.setEmission(false); // does not apply to the inner system
     confetti.play();
     EXPECT_EQ(particleCount(), 5u);
+}
+
+// The backdrop of a box dims everything behind it. If another box follows at once, the screen must not become bright in between.
+TEST_F(DrawingTest, ABackdropFadesInAndOutUnlessItFollowsAnotherOne) {
+    driver.show(R"(<scene><panel name="one" active="false" class="TweenScale" from="1 1 1" to="1 1 1" duration="0.2"><backdrop name="behindOne" size="6000"/></panel>
+      <panel name="two" active="false"><backdrop name="behindTwo" size="6000"/></panel></scene>)");
+    SceneObject &one = driver.object("one"), &two = driver.object("two");
+    const Widget &behindOne = driver.get<Widget>("behindOne"), &behindTwo = driver.get<Widget>("behindTwo");
+    for (int time = 0; time < 2; ++time) {
+        one.setActive(true);
+        one.component<Tween>()->playForward();
+        driver.runFrames(1);
+        EXPECT_LT(behindOne.alpha(), 0.5f);
+        driver.wait(0.5);
+        EXPECT_EQ(behindOne.alpha(), 1);
+        one.setActive(false);
+        two.setActive(true);
+        driver.runFrames(1);
+        EXPECT_EQ(behindTwo.alpha(), 1);
+        two.setActive(false);
+        driver.wait(0.5); // the screen is bright again
+    }
+    one.setActive(true);
+    driver.wait(0.5);
+    one.component<Tween>()->playReverse(); // the box closes
+    driver.wait(0.1);
+    EXPECT_LT(behindOne.alpha(), 1);
 }
 
 // TweenAlpha starts by itself and ends with full opacity.

@@ -95,12 +95,19 @@ TEST_F(LayoutTest, ScrollViewFollowsTheFingerAndSpringsBack) {
     driver.runFrames(1);
     EXPECT_FALSE(list.isDragging());
     EXPECT_EQ(driver.positionOf("verticalBar"), bar);
-    // A fast drag moves the list past its end, from where it springs back.
-    driver.drag({100, -140}, {100, 140}, 3, false);
-    EXPECT_TRUE(list.isDragging());
-    driver.wait(2);
-    EXPECT_FALSE(list.isDragging());
-    EXPECT_NEAR(list.dragAmount().y, 1, 0.001);
+    // A fast drag moves the list past its end, from where it springs back. The wheel stops it there.
+    const Vec2 end = start + Vec2(0, 200); // two of the five rows do not fit into the view
+    for (const float distance : {280.0f, 120.0f}) {
+        list.setDragAmount({0, 0.2f});
+        driver.drag({100, -140}, {100, distance - 140}, 3, false);
+        EXPECT_TRUE(list.isDragging());
+        driver.wait(2);
+        EXPECT_FALSE(list.isDragging());
+        EXPECT_NEAR(driver.positionOf("row0").y, end.y, 1);
+    }
+    list.wheel(-5);
+    driver.wait(1);
+    EXPECT_NEAR(driver.positionOf("row0").y, end.y, 1);
     driver.drag(driver.positionOf("bar"), {290, 150});
     EXPECT_EQ(list.dragAmount().y, 0);
     EXPECT_EQ(driver.positionOf("row0"), start);
@@ -303,19 +310,28 @@ TEST_F(LayoutTest, GridsAndTablesArrangeVisibleObjects) {
     EXPECT_EQ(driver.positionOf("b"), Vec2(-50, 0));
 }
 
-// An anchor places its object at a side of its parent or of the screen. It keeps away from the outer 5 % of the screen, which some
-// televisions cut off: 0.45 * 1920 - 10 = 854.
+// An anchor places its object at a side of its parent or of the screen. Unless it is not `safe`, it keeps away from the outer 5 % of the
+// screen, which some televisions cut off.
 TEST_F(LayoutTest, AnchorsFollowWidgetsAndTheScreen) {
     driver.show(R"(<scene>
       <object name="corner" class="Anchor" side="1 -1" from="-10 20"/>
+      <object name="edge" class="Anchor" side="1 -1" safe="false"/>
       <sprite name="all" class="Anchor" stretch="true"/>
-      <sprite name="box" size="400 100" pivot="0 0.5" at="100 0"><object name="end" class="Anchor" side="1 0"/></sprite></scene>)");
+      <sprite name="box" size="400 100" pivot="0 0.5" at="100 0"><object name="end" class="Anchor" side="1 0"/></sprite>
+      <label name="word" text="one" pivot="0 0.5"><object name="endOfWord" class="Anchor" side="1 0"/></label></scene>)");
     EXPECT_EQ(driver.positionOf("end"), Vec2(500, 0));
-    for (const auto &[width, corner] : {std::pair(1920, Vec2(854, -466)), std::pair(2400, Vec2(1070, -466))}) {
-        driver.loop.input.setScreen(width, 1080);
+    driver.get<Label>("word").setText("a longer text");
+    driver.runFrames(1);
+    EXPECT_EQ(driver.positionOf("endOfWord").x, driver.get<Label>("word").textSize().x);
+    constexpr Vec2 kLowerRight(1, -1);
+    for (const auto &[screen, usedArea] : {std::pair(Vec2(1920, 1080), Vec2(1920, 1080)),
+                                           {Vec2(2400, 1080), Vec2(2400, 1080)},
+                                           {Vec2(1920, 1920), Vec2(1920, 1440)}}) { // on a very high screen, only the background is at the top and bottom
+        driver.loop.input.setScreen(static_cast<int>(screen.x), static_cast<int>(screen.y));
         driver.runFrames(1);
-        EXPECT_NEAR(glm::distance(driver.positionOf("corner"), corner), 0, 0.01);
-        EXPECT_EQ(driver.get<Widget>("all").width(), static_cast<float>(width));
+        EXPECT_NEAR(glm::distance(driver.positionOf("corner"), usedArea * 0.45f * kLowerRight + Vec2(-10, 20)), 0, 0.01);
+        EXPECT_NEAR(glm::distance(driver.positionOf("edge"), usedArea * 0.5f * kLowerRight), 0, 0.01);
+        EXPECT_EQ(driver.get<Widget>("all").size(), screen);
     }
 }
 

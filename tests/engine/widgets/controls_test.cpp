@@ -100,6 +100,8 @@ TEST_F(ControlsTest, ConfirmKeysSubmitATextInputAndEscapeLeavesIt) {
                   {"line", JoystickButton0, 1, false},
                   {"line", Escape, 0, false},
                   {"line", Space, 0, true},
+                  {"line", DownArrow, 0, false},
+                  {"lines", DownArrow, 0, true},
                   {"empty", Return, 0, true}, // as if the player wants to begin typing
                   {"empty", Return, 1, false, true},
                   {"lines", Return, 0, true},
@@ -160,13 +162,15 @@ TEST_F(ControlsTest, TypingReplacesARejectedValue) {
 TEST_F(ControlsTest, EnterRightAfterTheSelectionSubmitsNothing) {
     driver.show("<scene><text_box name='box' value='12'/></scene>");
     driver.get<TextInput>("box").submitted = countCalls();
-    driver.object("box").select(true);
-    driver.key(KeyCode::Return);
-    EXPECT_EQ(takeCalls(), 0);
-    EXPECT_TRUE(driver.loop.widgets->selected());
-    driver.type("3");
-    driver.key(KeyCode::Return);
-    EXPECT_EQ(takeCalls(), 1) << "Enter should work at once after typing";
+    for (int time = 0; time < 2; ++time) {
+        driver.object("box").select(true);
+        driver.key(KeyCode::Return);
+        EXPECT_EQ(takeCalls(), 0);
+        EXPECT_TRUE(driver.loop.widgets->selected());
+        driver.type("3");
+        driver.key(KeyCode::Return);
+        EXPECT_EQ(takeCalls(), 1) << "Enter should work at once after typing";
+    }
 }
 
 // A letter and Return arrive in the same frame. The letter changes the value, and the callback for that hides the text input.
@@ -216,9 +220,17 @@ TEST_F(ControlsTest, TextIsEditedAtTheCaret) {
     pressWith(KeyCode::LeftControl, letterKey('a'));
     driver.type("x");
     EXPECT_EQ(box.value(), "x");
-    driver.type("yz");
+    pressWith(KeyCode::RightShift, KeyCode::Home);
+    pressWith(KeyCode::RightControl, letterKey('c'));
+    EXPECT_EQ(driver.loop.input.takeCopied(), "x");
+    driver.key(KeyCode::End);
+    driver.type("123456789");
     driver.loop.input.key(KeyCode::Backspace, true);
-    driver.wait(1); // the key repeats while it is held
+    driver.wait(0.3);
+    EXPECT_EQ(box.value(), "x12345678") << "the key should not repeat at once";
+    driver.wait(0.3);
+    EXPECT_TRUE(box.value().size() > 2 && box.value().size() < 9) << "it should repeat at a rate that the player can stop";
+    driver.wait(1);
     driver.loop.input.key(KeyCode::Backspace, false);
     driver.runFrames(1);
     EXPECT_EQ(box.value(), "");
@@ -326,6 +338,49 @@ TEST_F(ControlsTest, ALongTextShowsThePartAroundTheCaret) {
     for (const char key : {'a', 'c'})
         driver.key(static_cast<KeyCode>(key));
     EXPECT_EQ(driver.loop.input.takeCopied(), "") << "a hidden password must not reach the clipboard";
+    driver.loop.input.key(KeyCode::LeftControl, false);
+    box.setSelected(false);
+    driver.tap("box");
+    driver.type("d");
+    EXPECT_EQ(box.value(), "d") << "nobody can correct a text that is hidden, so typing should replace it";
+}
+
+// The caret is 4 units wide and as high as the letters.
+TEST_F(ControlsTest, ThePointerSetsTheCaretAndSelectsText) {
+    QuadRecorder recorder;
+    driver.show("<scene><text_box name='box' value='abcdef' letters='40'/></scene>");
+    TextInput &box = driver.get<TextInput>("box");
+    const auto before = [&](std::size_t letter) {
+        const Vec2 origin = Vec2(box.label->object().position()) + box.label->textOrigin();
+        return origin + Vec2(box.label->layout().carets.at(letter).x, -20);
+    };
+    const auto caret = [&]() -> std::optional<float> {
+        for (const auto &quad : recorder.quads)
+            if (quad.high - quad.low == Vec2(4, 40))
+                return quad.low.x + 2;
+        return std::nullopt;
+    };
+    EXPECT_FALSE(caret());
+    driver.tap(before(2));
+    EXPECT_NEAR(caret().value_or(0), before(2).x, 1);
+    driver.wait(0.5);
+    EXPECT_FALSE(caret()) << "it should blink";
+    driver.type("X");
+    EXPECT_EQ(box.value(), "abXcdef");
+    EXPECT_NEAR(caret().value_or(0), before(3).x, 1) << "it should be visible as soon as the text changes";
+
+    const std::size_t quadsWithoutSelection = recorder.quads.size();
+    driver.drag(before(1), before(4), 6, false);
+    EXPECT_EQ(box.selectedText(), "bXc");
+    EXPECT_EQ(recorder.quads.size(), quadsWithoutSelection + 3) << "each selected letter should be marked";
+    for (int i = 0; i < 2; ++i) {
+        driver.pressesAtOnce = true;
+        driver.tap(before(5));
+    }
+    EXPECT_EQ(box.selectedText(), "abXcdef") << "a double click should select everything";
+    box.setSelected(false);
+    driver.runFrames(1);
+    EXPECT_FALSE(caret());
 }
 
 TEST_F(ControlsTest, AFieldLooksLikeANewOneWhateverWasTypedBefore) {

@@ -229,6 +229,7 @@ TEST_F(TouchTest, DisablingTheInputEndsTouchesAndTyping) {
     EXPECT_TRUE(driver.loop.input.textPosition());
     driver.press({0, 0});
     driver.loop.widgets->setInputEnabled(false);
+    EXPECT_FALSE(driver.get<Button>("button").isHeld());
     driver.release();
     driver.tap("button");
     driver.tap("box");

@@ -75,7 +75,7 @@ TEST_F(FilesTest, ASecondCopyOfTheGameCannotChangeTheFolderUntilTheFirstOneEnds)
             EXPECT_FALSE(files.move(path, folder_ + "other"));
         }
         EXPECT_EQ(files.read(folder_ + "save"), "first");
-        EXPECT_TRUE(files.write(withoutSlash + "_other", "second"));
+        EXPECT_TRUE(files.write(withoutSlash + "_other", "second")); // beside the folder, not in it
         EXPECT_TRUE(files.remove(withoutSlash + "_other"));
     }
     EXPECT_EQ(&Files::current(), &disk);

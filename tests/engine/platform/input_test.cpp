@@ -61,6 +61,45 @@ TEST(InputTest, ReportsDirectionsOfKeysAndStickOncePerPress) {
     EXPECT_EQ(frame(), (Axes{0, 0, 0, 0}));
 }
 
+// The game ignores a confirm key in the middle of a text, and shows the focus pointer only while keys are used.
+TEST(InputTest, TellsTypingFromOtherKeysAndKeysFromTouches) {
+    Input input;
+    const auto isTypingAfter = [&](KeyCode key) {
+        input.key(key, true);
+        input.beginFrame();
+        const bool isTyping = input.isTyping();
+        input.key(key, false);
+        input.beginFrame();
+        return isTyping;
+    };
+    const auto letter = static_cast<KeyCode>('c');
+    EXPECT_TRUE(isTypingAfter(letter));
+    EXPECT_FALSE(isTypingAfter(KeyCode::Return));
+    EXPECT_FALSE(isTypingAfter(KeyCode::UpArrow));
+    for (const KeyCode control : {KeyCode::LeftControl, KeyCode::RightControl}) {
+        input.key(control, true);
+        EXPECT_FALSE(isTypingAfter(letter)) << "a shortcut types nothing";
+        input.key(control, false);
+        input.beginFrame();
+    }
+    input.compose("ni");
+    input.beginFrame();
+    EXPECT_TRUE(input.isTyping());
+    input.compose("");
+
+    EXPECT_TRUE(input.lastPressWasKey());
+    input.touch(1, TouchPhase::Began, {0, 0});
+    input.beginFrame();
+    EXPECT_FALSE(input.lastPressWasKey());
+    input.key(letter, true);
+    input.beginFrame();
+    EXPECT_TRUE(input.lastPressWasKey());
+    input.mouseButton(0, true);
+    input.beginFrame();
+    input.beginFrame();
+    EXPECT_FALSE(input.lastPressWasKey());
+}
+
 TEST(InputTest, ReleasesEverythingWhenTheWindowLosesTheFocus) {
     Input input;
     input.key(KeyCode::UpArrow, true);

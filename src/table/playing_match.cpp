@@ -149,7 +149,7 @@ void Playing::resumeGame() {
     client.disconnect();
     if (const BattleDataInfo *record = battle().Data.get(); record && record->gameFinished)
         return showAbandonedMatch(record->mjType);
-    setPlayingSpeed(PlayingSpeed::Veryfast);
+    applySpeed(PlayingSpeed::Veryfast); // also in a special event, whose speed setPlayingSpeed() does not change
     client.sendResume();
 }
 
@@ -163,7 +163,7 @@ void Playing::showAbandonedMatch(MJ_TYPE mj_type) {
 
 void Playing::resumeGameFromFile() {
     client.disconnect();
-    setPlayingSpeed(PlayingSpeed::Veryfast);
+    applySpeed(PlayingSpeed::Veryfast);
     client.sendResumeFromFile();
 }
 

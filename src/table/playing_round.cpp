@@ -213,6 +213,8 @@ void Playing::showKan() {
     if (!client.isTurnPlayer() && client.actionAvailable > 0 && advice.AISuggestion)
         advice.showSuggestion();
     handRefresh(client.turn_player);
+    if (!client.isTurnPlayer())
+        hud->waits->refresh(client.player[0], client.current_discard.type()); // the hand may wait for the tile of the kan
 }
 
 // --- Discards.

@@ -63,8 +63,10 @@ void Playing::handRefresh(int pos) {
     const bool nobodyWon = client.gameFinish && client.drawGame;
     look.showsComputerHands = AIDebug && !nobodyWon; // for developers; when nobody has won, all hands stay hidden
     view->arrangeSeat(client, seat, look);
-    if (seat == 0)
-        hud->showWinningTiles();
+    if (seat != 0)
+        return;
+    human.restoreHighlight(); // arrangeSeat has reset the colours of the hand
+    hud->showWinningTiles();
 }
 
 // Returns which tiles of the human's hand to mark: those that are selected, belong to the suggested move, or are being picked for a chi or kan.

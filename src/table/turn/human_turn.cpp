@@ -121,6 +121,8 @@ bool HumanTurn::updateSelection(bool canChange) {
         bool isConfirmed = runChosenOnPanel_;
         if (!table_.hud->actions->hasFocus()) // otherwise the key presses an action button
             isConfirmed |= std::exchange(input.keyConfirm, false);
+        if (isTimesUp && !isConfirmed)
+            table_.hud->showTimeIsUp(); // the player may have begun to use the keys just after the time ran out
         if (canChange && keySelect) // the keys have selected another tile
             showKeySelection();
         return isConfirmed;

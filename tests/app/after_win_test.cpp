@@ -35,8 +35,8 @@ private:
 
 struct ReplayOfferCase {
     const char *name;
-    std::vector<Outcome> ads;
-    bool accepts;
+    std::vector<Outcome> ads; // how each one ends; none if the device has no ads
+    bool accepts = true;      // how the player answers the offer
     int savedReplays, shownAds;
     MJ_TYPE variant = MJ_TYPE::Korvane;
     bool closesMessagesWithBackKey = false;
@@ -92,8 +92,7 @@ private:
     std::unique_ptr<Game> game_;
 };
 
-// The player pays for the replay by watching an ad, if there is one. The parameter says how the player answers the offer, how each
-// ad ends, and how many replays are saved in the end. finishBigWin() fails if the table does not continue.
+// The player pays for the replay by watching an ad, if there is one. finishBigWin() fails if the table does not continue.
 TEST_P(ReplayOfferTest, SavesAPaidReplayAndAlwaysContinues) {
     const ReplayOfferCase &offer = GetParam();
     RecordedAds ads(offer.ads);
@@ -104,12 +103,12 @@ TEST_P(ReplayOfferTest, SavesAPaidReplayAndAlwaysContinues) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, ReplayOfferTest,
-                         testing::Values(ReplayOfferCase{"FreeWithoutAds", {}, true, 1, 0},
-                                         ReplayOfferCase{"Declined", {Outcome::Succeeds}, false, 0, 0},
-                                         ReplayOfferCase{"MessagesClosedWithBackKey", {}, true, 1, 0, MJ_TYPE::Korvane, true},
-                                         ReplayOfferCase{"AdWatched", {Outcome::Succeeds}, true, 1, 1, MJ_TYPE::TW16},
-                                         ReplayOfferCase{"SecondAdWatched", {Outcome::ClosedEarly, Outcome::Succeeds}, true, 1, 2},
-                                         ReplayOfferCase{"BothAdsClosedEarly", {Outcome::ClosedEarly, Outcome::ClosedEarly}, true, 0, 2}),
+                         testing::Values(ReplayOfferCase{.name = "FreeWithoutAds", .ads = {}, .savedReplays = 1, .shownAds = 0},
+                                         ReplayOfferCase{.name = "Declined", .ads = {Outcome::Succeeds}, .accepts = false, .savedReplays = 0, .shownAds = 0},
+                                         ReplayOfferCase{.name = "MessagesClosedWithBackKey", .ads = {}, .savedReplays = 1, .shownAds = 0, .closesMessagesWithBackKey = true},
+                                         ReplayOfferCase{.name = "AdWatched", .ads = {Outcome::Succeeds}, .savedReplays = 1, .shownAds = 1, .variant = MJ_TYPE::TW16},
+                                         ReplayOfferCase{.name = "SecondAdWatched", .ads = {Outcome::ClosedEarly, Outcome::Succeeds}, .savedReplays = 1, .shownAds = 2},
+                                         ReplayOfferCase{.name = "BothAdsClosedEarly", .ads = {Outcome::ClosedEarly, Outcome::ClosedEarly}, .savedReplays = 0, .shownAds = 2}),
                          [](const auto &info) { return std::string(info.param.name); });
 
 } // namespace

@@ -1,5 +1,6 @@
 // Clicks, touches and keys while the game is busy: they must not start anything behind the loading box or in a closing window.
 #include "competition/tournament_windows.h"
+#include "foundation/core/string_extension.h"
 #include "frontend/ui_login_scene.h"
 #include "tests/app/match_end_test.h"
 
@@ -22,7 +23,7 @@ protected:
     static void storeUnsentHand() {
         AfterMatch afterMatch = AfterMatch::create(*PlayerData::Share, DateTimeWithZoneHK::Now());
         afterMatch.isOver = true;
-        afterMatch.hand = std::make_shared<WonHand>(WonHand{static_cast<int>(MJ_TYPE::Korvane), 3, "52", "1", ""});
+        afterMatch.hand = std::make_shared<WonHand>(WonHand{.variant = static_cast<int>(MJ_TYPE::Korvane), .fan = 3, .name = StringExtension::UTF8Encode("Robin"), .pattern = "1", .replay = ""});
         ASSERT_TRUE(afterMatch.save());
     }
 
@@ -45,7 +46,7 @@ TEST_F(InputWhileBusyTest, NoOtherMatchCanBeChosenWhileOneStarts) {
         UI_MainMenu::Share->SwitchWindow(page);
         tap("EnterButton");
         ASSERT_TRUE(waitFor([] { return UI_MessageBox::Share->IsOpen(); })) << "the game does not ask for confirmation";
-        driver->wait(16); // the player has to wait before a fee can be confirmed
+        driver->wait(16); // the player has to wait 15 seconds before the match can be confirmed
         answer<UI_MessageBox>(true);
     };
     const auto enterSpecialEvent = [this] {
@@ -59,13 +60,13 @@ TEST_F(InputWhileBusyTest, NoOtherMatchCanBeChosenWhileOneStarts) {
         startMatchIn(kFreeMode);
         endMatchWith({.place = 2, .points = 2500});
         closeFinalPlaces();
-        closeWindowsUntilQuestion();
+        closeResultWindows();
         delayStart();
         topBox()->Yes_btn->click();
         driver->runFrames(3);
     };
     const struct {
-        const char *description, *otherButton; // another button, which is visible meanwhile
+        const char *description, *otherButton; // the player presses the second one while the match starts
         SingleGameModeType mode;
         int fee;
         std::function<void()> start;

@@ -46,7 +46,8 @@ TEST_F(WholeGameTest, ASavedReplayRunsToTheSameEndAndReturnsToTheList) {
     ASSERT_TRUE(waitFor([&] { return table.Playing_Replay && table.client.gameStart; })) << "the replay does not start";
     // In the middle of a turn, the player starts the replay again.
     ASSERT_TRUE(waitFor([&] { return table.client.turnNumber > 2 && table.client.waiting_someone && !table.client.hasCaughtUp(); }));
-    table.replayGame(0);
+    constexpr int kSlowest = 0;
+    table.replayGame(kSlowest);
     ASSERT_TRUE(waitFor([&] { return table.client.turnNumber == 1 && table.initHandFinish(); }));
     EXPECT_EQ(table.client.tp().size(), table.client.deck.MAX_hand) << "the first player's hand is not complete";
     for (int frame = 0; frame < 60'000 && !table.client.gameFinish; ++frame)

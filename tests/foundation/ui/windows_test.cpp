@@ -653,6 +653,30 @@ TEST(MessageBox, NoMessageChangesHowTheNextOneLooks) {
     }
 }
 
+TEST(MessageBox, HasTheButtonsOfEachQuestionAndMovesTheFocusBetweenThem) {
+    SceneDriver driver;
+    driver.loop.localisation.setLanguage("en-US");
+    driver.show("<scene><dialog name='box'/></scene>");
+    UI_MessageBox &box = *UI_MessageBox::Share;
+    using enum UIMessageBoxButtons;
+    for (const auto &[buttons, expectedCaptions] : {std::pair(None, ""), {OK, "OK "}, {OKCancel, "CANCEL YES "}, {RetryCancel, "CANCEL RETRY "}, {OK, "OK "}, {YesNo, "NO YES "}}) {
+        box.Show({}, buttons, {}, {});
+        driver.wait(1);
+        std::map<float, std::string> captions; // by the position of the button, from left to right
+        for (const auto &[button, label] : {std::pair(box.Yes_btn, box.Yes_label), {box.No_btn, box.No_label}})
+            if (button->active())
+                captions[button->position().x] = label->text();
+        std::string shown, focused;
+        for (const auto &[x, caption] : captions) {
+            shown += caption + " ";
+            focused += (box.focus().current() == box.Yes_btn.get() ? box.Yes_label : box.No_label)->text() + " ";
+            box.InputHandle(KeyCode::RightArrow, nullptr);
+        }
+        EXPECT_EQ(shown, expectedCaptions);
+        EXPECT_EQ(focused, expectedCaptions);
+    }
+}
+
 TEST(MessageBox, TheRecommendedButtonIsRed) {
     SceneDriver driver;
     driver.show("<scene><dialog name='box'/></scene>");

@@ -9,42 +9,15 @@
 #include "engine/platform/localisation.h"
 #include "engine/scene/world.h"
 #include "engine/widgets/widget_system.h"
-#include "rules/patterns_tables.h"
-#include "table/hud/table_hud.h"
 #include "table/panels/hand_gen.h"
-#include "table/playing.h"
-#include "table/round_names.h"
-#include "table/winning_scene.h"
+#include "tests/support/results_check.h"
 #include "tests/support/visible_tiles.h"
 
-#include <charconv>
 #include <cmath>
-#include <optional>
-#include <set>
-#include <sstream>
 
-// Counts the sounds that the game plays, by their names. Create it before the game, which loads them.
-class SoundCounter : public Audio {
+class TableCheck : TableComparison {
 public:
-    SoundCounter() : replacement_(*this) {}
-    // Returns how many sounds have a name that starts like this, such as "f8pon" for women who say "pon".
-    int count(std::string_view start) const {
-        return static_cast<int>(std::ranges::count_if(names_, [=](const std::string &name) { return name.starts_with(start); }));
-    }
-    void clear() { names_.clear(); }
-
-private:
-    int play(AudioClip &clip, float, bool) override {
-        names_.push_back(clip.name());
-        return 0;
-    }
-    std::vector<std::string> names_;
-    ScopedReplacement<Audio> replacement_;
-};
-
-class TableCheck {
-public:
-    explicit TableCheck(Playing &table, SoundCounter *sounds = nullptr) : table_(table), server_(table.server), sounds_(sounds) {}
+    explicit TableCheck(Playing &table, SoundCounter *sounds = nullptr) : TableComparison(table, sounds), results_(table, sounds) {}
 
     // Returns the first difference, or an empty text.
     std::string afterFrame() {
@@ -53,8 +26,11 @@ public:
         if (!server_.gameStart && !server_.gameFinish && sounds_)
             sounds_->clear(); // the next round is dealt
         std::string difference = differenceAtAnyMoment();
+        if (server_.gameFinish && !std::exchange(isRoundOver_, true))
+            countEvents();
         if (difference.empty() && server_.gameFinish)
-            difference = differenceInResults();
+            difference = results_.afterFrame();
+        events.finalPlaces = results_.finalPlaces;
         const std::optional<Question> question = currentQuestion();
         const double now = World::current().time().now;
         if (question != question_) {
@@ -164,7 +140,7 @@ private:
 
     // Determines what the view has to show until the human has decided.
     void prepareQuestion() {
-        isRoundOver_ = isBoardComplete_ = false;
+        isRoundOver_ = false;
         allowedActions_ = allowedActions();
         places_.fill({});
         for (int seat = 0; seat < 4; ++seat) {
@@ -253,22 +229,6 @@ private:
                 return difference("wind on the score board", wind, expected, seat);
         }
         return boardPlaceDifference();
-    }
-
-    std::string boardPlaceDifference() const {
-        std::set<int> places;
-        for (int seat = 0; seat < 4; ++seat) {
-            places.insert(boardPlace(seat));
-            for (int other = 0; other < 4; ++other) {
-                const bool hasMorePoints = number(boardText(seat, "PlayerScore")) > number(boardText(other, "PlayerScore"));
-                if (hasMorePoints && boardPlace(seat) > boardPlace(other))
-                    return difference("place on the score board", boardPlace(seat), "one before that of a seat with fewer points", seat);
-                const auto &rows = table_.hud->players->PlayerInfoPanel;
-                if (boardPlace(seat) < boardPlace(other) && rows[seat]->localPosition().y <= rows[other]->localPosition().y)
-                    return "the rows of the score board are not in the order of the places";
-            }
-        }
-        return places == std::set{1, 2, 3, 4} ? "" : "two seats have the same place on the score board";
     }
 
     // There is a button for each action that the rules allow, and no other.
@@ -438,7 +398,8 @@ private:
         return isClaimable && std::hypot(distance.x, distance.z) > 0.01f ? "the marker does not lie on the discard" : "";
     }
 
-    // The copies of the selected tile are red: all of one kind that the player can see, and no tile in the hand of an opponent.
+    // The copies of the selected tile are red: all of one kind that the player can see, and no tile in the hand of an opponent. Tiles that are locked or
+    // belong to the suggested move keep their own colour.
     std::string copyDifference() const {
         const auto red = std::ranges::find_if(tiles_, [](const VisibleTile &tile) { return tile.isOnTable() && tile.isRed(); });
         if (red == tiles_.end())
@@ -446,8 +407,8 @@ private:
         for (const VisibleTile &tile : tiles_) {
             const Place &place = places_[tile.value];
             const bool isVisible = place.area != Area::Wall && (place.area != Area::Hand || place.seat == 0);
-            const bool isCopy = isVisible && Tile(tile.value) == Tile(red->value);
-            if (tile.isOnTable() && tile.isRed() != isCopy && !(isCopy && tile.isDark()))
+            const bool isCopy = isVisible && Tile(tile.value) == Tile(red->value), hasOwnColor = tile.isDark() || tile.isOrange();
+            if (tile.isOnTable() && tile.isRed() != isCopy && !(isCopy && hasOwnColor))
                 return nameOf(tile) + (isCopy ? " is not marked as a copy of " : " is marked as a copy of ") + nameOf(*red);
         }
         return {};
@@ -587,157 +548,6 @@ private:
         return {};
     }
 
-    // --- After a round. The results are complete when the table asks for a press.
-
-    std::string differenceInResults() {
-        if (!std::exchange(isRoundOver_, true))
-            countEvents();
-        const auto &[asksOnTable, asksOnWin, asksOnScores] = table_.winning->GoOnHint;
-        const bool isBoardComplete = asksOnScores->object().active();
-        const bool wasBoardComplete = std::exchange(isBoardComplete_, isBoardComplete);
-        if (asksOnTable->object().active() || asksOnWin->object().active())
-            for (std::size_t seat = 0; seat < 4; ++seat)
-                pointsBeforeSettlement_[seat] = number(table_.view->playerPointText[seat]->text());
-        if (asksOnTable->object().active())
-            return callDifference();
-        if (asksOnWin->object().active())
-            return winDifference();
-        if (isBoardComplete && !wasBoardComplete)
-            return settlementDifference(settlements_++);
-        if (table_.winning->PlacingPanel->object().active() && events.finalPlaces == 0) {
-            ++events.finalPlaces;
-            return finalPlaceDifference();
-        }
-        return {};
-    }
-
-    // Each meld and win was called out, by a man or a woman. Computer players are women.
-    std::string callDifference() const {
-        const bool isMan = UserSetting::Share->setting().voice == 0;
-        for (const bool male : {false, true}) {
-            int runs = 0, triplets = 0, kans = 0, wins = 0;
-            for (int seat = 0; seat < 4; ++seat) {
-                const Player &player = server_.player[seat];
-                if ((seat == 0 && isMan) != male)
-                    continue;
-                wins += player.isWinner;
-                for (const Set &meld : player.shown)
-                    ++(meld.type == Meld::Chi ? runs : meld.type == Meld::Pon ? triplets
-                                                                              : kans);
-            }
-            const std::string sex = male ? "m8" : "f8";
-            const auto heard = [&](const char *call) { return sounds_ ? sounds_->count(sex + call) : 0; };
-            triplets += heard("kan_open"); // the fourth tile was added to a triplet
-            const std::string shown = std::to_string(heard("chi")) + " chi, " + std::to_string(heard("pon")) + " pon, " + std::to_string(heard("kan")) + " kan, " + std::to_string(heard("ron") + heard("tsumo")) + " wins";
-            const std::string expected = std::to_string(runs) + " chi, " + std::to_string(triplets) + " pon, " + std::to_string(kans) + " kan, " + std::to_string(wins) + " wins";
-            if (sounds_ && shown != expected)
-                return difference(male ? "calls of men" : "calls of women", shown, expected);
-        }
-        return {};
-    }
-
-    // The winning panel shows the tiles of a winner, the patterns with their fan, their sum, and the points that the winner gets.
-    std::string winDifference() {
-        std::set<int> shownTiles;
-        for (int value = 0; value < server_.deck.MAX_numtile; ++value)
-            if (VisibleTile(table_.view->tiles, value).layer == layerIndex("WinningLayer"))
-                shownTiles.insert(value);
-        const auto winner = std::ranges::find_if(server_.player, [&](const Player &seat) { return seat.isWinner && winningTilesOf(seat) == shownTiles; });
-        if (winner == server_.player.end())
-            return "the winning panel does not show the tiles of a winner, but" + namesOf(shownTiles);
-        const int seat = static_cast<int>(winner - server_.player.begin());
-        shownWinners_.insert(seat);
-        const WinningScene &scene = *table_.winning;
-        const WinningHand &hand = winner->max_win_hand;
-        std::string shown, expected;
-        for (const auto &row : scene.WinPatternGrid->object().children())
-            shown += row->child("Name")->component<Label>()->text() + " " + std::to_string(number(row->child("Fan")->component<Label>()->text())) + ", ";
-        for (const Pattern &pattern : hand.pattern)
-            expected += localised(patternKey(hand.mj_type, pattern.id)) + " " + std::to_string(pattern.fan) + ", ";
-        if (shown != expected)
-            return difference("patterns of the win", shown, expected, seat);
-        if (number(scene.TotalFan->text()) != hand.total_fan)
-            return difference("fan of the win", scene.TotalFan->text(), hand.total_fan, seat);
-        if (scene.WinTopText->text().find(windName(winner->position)) == std::string::npos)
-            return difference("winner", scene.WinTopText->text(), windName(winner->position), seat);
-        const bool isPaid = hand.mj_type != MJ_TYPE::TAIWAN && hand.mj_type != MJ_TYPE::JAPAN; // otherwise, the panel repeats the fan
-        const int payment = isPaid ? pointsAfter(settlements_)[seat] - pointsBeforeSettlement_[seat] : hand.total_fan;
-        return number(scene.TotalScore->text()) == payment ? "" : difference("points for the win", scene.TotalScore->text(), payment, seat);
-    }
-    // Returns the values of all tiles of a winner, including the tile of another seat with which it has won.
-    std::set<int> winningTilesOf(const Player &winner) const {
-        std::set<int> tiles;
-        for (const auto &list : {winner.hand, winner.flower})
-            for (const Tile &tile : list)
-                tiles.insert(tile.value);
-        for (const Set &meld : winner.shown)
-            tiles.insert(meld.index.begin(), meld.index.end());
-        if (winner.size() % 3 == 1 && !winner.max_win_hand.self_pick)
-            tiles.insert(server_.current_discard.value);
-        return tiles;
-    }
-
-    // The score board shows what each seat has won or lost, and its new points and place. There is one settlement for each winner.
-    std::string settlementDifference(int settlement) {
-        const auto winnerCount = static_cast<int>(std::ranges::count(server_.player, true, &Player::isWinner));
-        if (winnerCount > 0 && static_cast<int>(shownWinners_.size()) != settlement + 1)
-            return "the scores follow before the table has shown the win";
-        const std::array<int, 4> points = pointsAfter(settlement);
-        for (int seat = 0; seat < 4; ++seat) {
-            if (const std::string text = boardText(seat, "PlayerScore"); text != std::to_string(points[seat]))
-                return difference("points after the round", text, points[seat], seat);
-            const bool showsChange = table_.hud->players->PlayerInfoPanel[seat]->child("PlayerScoreChange")->active();
-            const int change = showsChange ? number(boardText(seat, "PlayerScoreChange")) : 0;
-            if (change != points[seat] - pointsBeforeSettlement_[seat])
-                return difference("points won or lost", change, points[seat] - pointsBeforeSettlement_[seat], seat);
-            const bool isLast = settlement + 1 >= winnerCount;
-            if (isLast && points[seat] != server_.player[seat].point)
-                return difference("points after the last settlement", points[seat], server_.player[seat].point, seat);
-        }
-        const std::string debts = debtDifference();
-        return debts.empty() ? boardPlaceDifference() : debts;
-    }
-    // In TAIWAN, the score board also shows what the seats on the left, opposite and on the right owe each seat.
-    std::string debtDifference() const {
-        const bool isLast = settlements_ >= std::ranges::count(server_.player, true, &Player::isWinner);
-        for (int seat = 0; seat < 4 && isLast && server_.rule().mj_type == MJ_TYPE::TAIWAN; ++seat)
-            for (int column = 0; column < 3; ++column) {
-                const int opponent = (seat + 3 - column) % 4;
-                const SceneObject &ledger = *table_.hud->players->PlayerInfoTaiwanPanel[seat];
-                const int owed = number(ledger.child("Opponent" + std::to_string(column))->component<Label>()->text());
-                if (owed != server_.player[seat].pointTaiwan[opponent])
-                    return difference("debt of seat " + std::to_string(opponent), owed, server_.player[seat].pointTaiwan[opponent], seat);
-            }
-        return {};
-    }
-    // Returns the points after a settlement of this round.
-    std::array<int, 4> pointsAfter(int settlement) {
-        const std::string reply = table_.server.parseRequest(messageText(networkHeader::SCORING, settlement));
-        const Message message = Message::parse(reply);
-        std::array<int, 4> points{};
-        for (std::size_t seat = 0; seat < 4; ++seat)
-            points[seat] = number(std::string(message.fields[seat])); // in TAIWAN, debts follow
-        return points;
-    }
-
-    // After four dealers, the last panel lists the players with their points, the best one first. Rounds that a dealer repeats do not count.
-    std::string finalPlaceDifference() const {
-        if (server_.numRound % 4 != 0 || server_.numDealer != 0)
-            return difference("round at the end of the match", server_.numRound, 4);
-        const UI_GameResult &places = *table_.winning->PlacingPanel;
-        std::multiset<std::string> shown, expected;
-        for (std::size_t row = 0; row < 4; ++row) {
-            shown.insert(places.ply_name_label[row]->text() + " " + places.ply_score_label[row]->text());
-            expected.insert(table_.battle().Data->players[row].Name + " " + std::to_string(server_.player[row].point));
-            if (row > 0 && number(places.ply_score_label[row]->text()) > number(places.ply_score_label[row - 1]->text()))
-                return "a player with more points has a worse final place";
-        }
-        for (const std::string &player : expected)
-            if (!shown.contains(player))
-                return "the final places lack " + player;
-        return {};
-    }
-
     void countEvents() {
         PreviousRound &round = previousRound_.emplace();
         round.repeats = dealerRepeats_;
@@ -747,11 +557,7 @@ private:
             round.points[seat] = player.point;
             round.hasDealerWon |= player.isWinner && player.position == 0;
         }
-        const bool isMatchOver = server_.numDealer == 0 && server_.numRound % 4 == 0;
-        if (isMatchOver) // the next one starts from the beginning
-            previousRound_.reset();
-        shownWinners_.clear();
-        settlements_ = 0;
+        results_.begin();
         ++events.rounds;
         events.dealerWins += round.hasDealerWon;
         for (const Player &seat : server_.player) {
@@ -763,29 +569,13 @@ private:
                 events.hiddenKans += !meld.show && &seat != &server_.player[0];
             }
         }
+        const bool isMatchOver = server_.numDealer == 0 && server_.numRound % 4 == 0;
+        if (isMatchOver) // the next one starts from the beginning
+            previousRound_.reset();
     }
 
     // --- Texts.
 
-    static std::string difference(std::string_view what, const auto &visible, const auto &expected, int seat = -1) {
-        std::ostringstream text;
-        text << what << ": " << visible << " instead of " << expected;
-        if (seat >= 0)
-            text << " at seat " << seat;
-        return text.str();
-    }
-    // Returns the first number in a text, or nothing.
-    static std::optional<int> numberIn(std::string_view text) {
-        const std::size_t start = text.find_first_of("0123456789");
-        int number = 0;
-        if (start == text.npos)
-            return {};
-        std::from_chars(text.data() + start, text.data() + text.size(), number);
-        return number;
-    }
-    static int number(const std::string &text) { return std::atoi(text.c_str()); }
-    std::string boardText(int seat, const char *name) const { return table_.hud->players->PlayerInfoPanel[seat]->child(name)->component<Label>()->text(); }
-    int boardPlace(int seat) const { return numberIn(table_.hud->players->PlayerInfoPanel[seat]->child("PlayerRank")->component<Sprite>()->spriteName()).value_or(0); }
     static std::string actionNames(int actions) {
         constexpr const char *kNames[] = {" Chi", " Pon", " Kan", " Win", " Reach"};
         std::string names;
@@ -801,12 +591,6 @@ private:
         return (buttons[0]->object().active() ? " Pass" : "") + actionNames(actions);
     }
     static std::string nameOf(const VisibleTile &tile) { return "tile " + Tile(tile.value).print() + " (" + std::to_string(tile.value) + ")"; }
-    static std::string namesOf(const std::set<int> &values) {
-        std::string names;
-        for (const int value : values)
-            names += " " + Tile(value).print();
-        return names;
-    }
     static std::string describe(const Place &place) {
         constexpr const char *kAreas[] = {"in the wall", "upright in the hand", "face up among the discards", "in the melds", "face up among the flowers"};
         return std::string(kAreas[static_cast<std::size_t>(place.area)]) + " of seat " + std::to_string(place.seat);
@@ -818,20 +602,15 @@ private:
         int repeats = 0; // how often its dealer had stayed dealer
     };
 
-    Playing &table_;
-    const Server &server_;
-    SoundCounter *sounds_;
+    ResultsCheck results_;
     std::optional<PreviousRound> previousRound_;
     int framesSinceQuestion_ = 0, framesToDecide_ = 0;
     int dealerRepeats_ = 0;                       // in the running round
     double secondsOnClock_ = 0, bankAtStart_ = 0; // of this question
     std::optional<Question> question_;
-    double lastTruth_ = 0;       // when there was no difference
-    std::string lastDifference_; // while the server waits; empty if there was none in the last frame
-    bool isRoundOver_ = false, isBoardComplete_ = false;
-    int settlements_ = 0; // that the score board has shown in this round
-    std::set<int> shownWinners_;
-    std::array<int, 4> pointsBeforeSettlement_{};
+    double lastTruth_ = World::current().time().now; // when there was no difference
+    std::string lastDifference_;                     // while the server waits; empty if there was none in the last frame
+    bool isRoundOver_ = false;
     int allowedActions_ = 0;
     std::array<Place, TileSet::kCount> places_;
     std::set<int> discardsForReadyHand_; // values of tiles in the human's hand

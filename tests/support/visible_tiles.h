@@ -42,6 +42,7 @@ struct VisibleTile {
     // Locked tiles are dark. The copies of the selected tile are red, those of a suggested move are orange.
     bool isDark() const { return edgeColor.r < 0.8f; }
     bool isRed() const { return edgeColor.r > edgeColor.g && edgeColor.b > 0.2f; }
+    bool isOrange() const { return edgeColor.r > edgeColor.g && edgeColor.b < 0.2f; }
 
     int value;
     bool isMoving;

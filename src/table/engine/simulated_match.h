@@ -32,6 +32,7 @@ struct SimulationOptions {
 // Thrown if
 // - the match does not continue, its points do not add up, or two seats disagree about their debt or still have one at the end;
 // - a seat changes a hand that it has declared ready, or has locked tiles without a claim;
+// - a seat has a wrong count of the tiles in the wall or of the discards;
 // - the table client differs from the table server, during a round or in what it tells the player afterwards;
 // - the match record is saved too late, or has wrong points, places, wins or losses, or the game server would reject the result.
 struct MatchError : std::runtime_error {

@@ -6,6 +6,7 @@
 #include "foundation/core/project_path.h"
 #include "foundation/core/text_encoding.h"
 #include "table/record/match_bounds.h"
+#include "table/record/replay_folder_manager.h"
 
 #include <gtest/gtest.h>
 
@@ -161,6 +162,21 @@ TEST_F(BattleDataTest, LoadsTheBackupWhenTheResumeFileIsDamaged) {
     BattleData next;
     next.Init(false, false);
     EXPECT_FALSE(next.GetResume());
+}
+
+// The list of replays shows when each one was saved.
+TEST_F(BattleDataTest, AReplayContainsTheMatchAndItsDate) {
+    BattleData data;
+    data.Load_Data(referenceRecord(101)["blob"]);
+    data.Data->Save_Replay_Date.clear();
+    ASSERT_TRUE(data.Replay_Save());
+    const std::vector<std::string> replays = Replay_Folder_Manager::Get_Replay_file_List(toText(data.Data->mjType));
+    ASSERT_EQ(replays.size(), 1u);
+    BattleData replay;
+    replay.Replay_Load(replays.front());
+    ASSERT_TRUE(replay.Data);
+    EXPECT_EQ(replay.Data->ToString(), data.Data->ToString());
+    EXPECT_NE(replay.Data->Save_Replay_Date, "");
 }
 
 // If the writes ran in parallel, a later record would be written before an earlier one, because the first write is the slowest.

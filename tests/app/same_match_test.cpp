@@ -1,6 +1,7 @@
 // The same match is always the same for the player. Each test plays one match several times, with the same tiles and decisions, and changes
 // something that must not matter: what the player did at the table before, whether the player leaves and returns, the device, the speed of
-// the game, and whether the match is only watched as a replay. SceneDescription contains everything that the player could see or hear.
+// the game, and whether the match is only watched as a replay. SceneDescription contains everything that the player could see or hear. The last
+// test is about what depends on the kind of match, and on nothing else.
 #include "data/data_root.h"
 #include "data/player_data.h"
 #include "tests/support/scene_description.h"
@@ -553,11 +554,13 @@ TEST_P(SameMatchTest, AReplayShowsWhatThePlayerHasSeen) {
 using PlayingSpeed = Playing::PlayingSpeed;
 
 struct TableRules {
-    bool hasClock, offersTips, hidesDrawnTiles; // for suspense, under a picture of a finger
-    PlayingSpeed speed;
+    int secondsPerRound = 0; // for all decisions; 0 without a time limit
+    bool offersTips = false;
+    bool hidesDrawnTiles = false; // for suspense, under a picture of a finger
+    PlayingSpeed speed = PlayingSpeed::Normal;
     bool operator==(const TableRules &) const = default;
     friend std::ostream &operator<<(std::ostream &out, const TableRules &rules) {
-        return out << (rules.hasClock ? "clock, " : "") << (rules.offersTips ? "tips, " : "") << (rules.hidesDrawnTiles ? "hidden tiles, " : "") << "speed "
+        return out << rules.secondsPerRound << " seconds, " << (rules.offersTips ? "tips, " : "") << (rules.hidesDrawnTiles ? "hidden tiles, " : "") << "speed "
                    << static_cast<int>(rules.speed);
     }
 };
@@ -568,10 +571,11 @@ TableRules rulesInNextTurn(Game &game) {
     TableDriver driver(game);
     EXPECT_TRUE(playUntil(driver, [] { return currentMoment().starts_with("own turn"); }));
     wait(game, 0.2);
-    TableRules rules{.hasClock = table.hud->CountDownBarPanel->object().active(),
-                     .offersTips = table.hud->SuggestionButton->object().active(),
-                     .hidesDrawnTiles = false,
-                     .speed = table.playingSpeed};
+    TableRules rules;
+    if (table.hud->CountDownBarPanel->object().active())
+        rules.secondsPerRound = std::atoi(table.hud->TimerLabel->text().c_str());
+    rules.offersTips = table.hud->SuggestionButton->object().active();
+    rules.speed = table.playingSpeed;
     // The hand now waits for a tile that would win big. The table does not hide the first tile of a round.
     Tile winningTile(0);
     winningTile.fan = 50;
@@ -584,29 +588,30 @@ TableRules rulesInNextTurn(Game &game) {
     return rules;
 }
 
-// Seasons and tournaments are played against the clock and without help. Events prescribe the speed. That must not change when the player leaves the
-// match and returns, or plays another one.
+// Seasons and tournaments are played against the clock and without help. Events prescribe the speed, and tournaments also the time. All this
+// must stay the same when the player leaves the match and returns, or plays another one.
 TEST(KindOfMatch, DecidesWhatTheTableAllows) {
-    constexpr int kNoEvent = -1, kTournament = 7, kSpecialEvent = 8;
+    constexpr int kNoEvent = -1, kTournament = 7, kSpecialEvent = 8, kTournamentSeconds = 45;
     constexpr PlayingSpeed kChosenSpeed = PlayingSpeed::Fast, kTournamentSpeed = PlayingSpeed::Slow;
     struct Kind {
         SingleGameModeType mode;
         int event;
         TableRules rules;
     };
-    constexpr TableRules kWithHelp{.hasClock = false, .offersTips = true, .hidesDrawnTiles = true, .speed = kChosenSpeed};
+    constexpr TableRules kWithHelp{.offersTips = true, .hidesDrawnTiles = true, .speed = kChosenSpeed};
     constexpr Kind kKinds[] = {
         {SingleGameModeType::Free, kNoEvent, kWithHelp},
-        {SingleGameModeType::SingleMatch, kNoEvent, {.hasClock = true, .offersTips = false, .hidesDrawnTiles = false, .speed = kChosenSpeed}},
+        {SingleGameModeType::SingleMatch, kNoEvent, {.secondsPerRound = 30, .speed = kChosenSpeed}},
         {SingleGameModeType::Advance, kNoEvent, kWithHelp},
-        {SingleGameModeType::EventMatch, kTournament, {.hasClock = true, .offersTips = false, .hidesDrawnTiles = false, .speed = kTournamentSpeed}},
-        {SingleGameModeType::EventPlay, kSpecialEvent, {.hasClock = false, .offersTips = true, .hidesDrawnTiles = true, .speed = PlayingSpeed::Normal}},
+        {SingleGameModeType::EventMatch, kTournament, {.secondsPerRound = kTournamentSeconds, .speed = kTournamentSpeed}},
+        {SingleGameModeType::EventPlay, kSpecialEvent, {.offersTips = true, .hidesDrawnTiles = true, .speed = PlayingSpeed::Normal}},
     };
     const TemporaryStorage storage;
     Game game(launchOptionsFor(MJ_TYPE::Korvane, storage.path()));
     UserSetting::Share->SetSpeed(static_cast<int>(kChosenSpeed) + 1);
     const auto tournament = std::make_shared<db_nametourment_activeevent>();
     tournament->EVT_ID = kTournament;
+    tournament->EVT_TourmentTimer = kTournamentSeconds;
     tournament->EVT_GameSpeed = static_cast<int>(kTournamentSpeed);
     PlayerData::Share->Set_Nametourment_ActiveEvent_List({tournament});
     Playing &table = *Playing::share();
@@ -627,7 +632,7 @@ TEST(KindOfMatch, DecidesWhatTheTableAllows) {
     }
     for (int match = 1; match <= 2; ++match) {
         match == 1 ? table.startQuickGame(MJ_TYPE::Korvane) : table.continueGame();
-        EXPECT_EQ(rulesInNextTurn(game), (TableRules{.hasClock = false, .offersTips = false, .hidesDrawnTiles = true, .speed = kChosenSpeed})) << "in quick match " << match;
+        EXPECT_EQ(rulesInNextTurn(game), (TableRules{.hidesDrawnTiles = true, .speed = kChosenSpeed})) << "in quick match " << match;
     }
 }
 

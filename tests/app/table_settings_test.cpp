@@ -32,4 +32,21 @@ TEST(TableSettings, TheDeviceOnlyVibratesDuringTheGreatestWinsAndIfThePlayerWant
         }
 }
 
+// A drawn tile that could win big is hidden under a picture of a finger, which the player pushes up to see it.
+TEST(TableSettings, DrawnTilesAreOnlyHiddenIfThePlayerWantsIt) {
+    const TemporaryStorage storage;
+    ScriptedTable scripted(launchOptionsFor(MJ_TYPE::Korvane, storage.path()));
+    Client &client = scripted.client;
+    Tile winningTile(0);
+    winningTile.fan = 50;
+    client.cp().real_ready_hand = {winningTile};
+    client.player[1].table = {Tile(4)}; // the first tile of a round is never hidden
+    client.action_performed = false;
+    for (const bool isWanted : {false, true}) {
+        UserSetting::Share->SetDump(isWanted);
+        scripted.table.finger.startIfWorthwhile();
+        EXPECT_EQ(scripted.table.IsFingerDrawing(), isWanted);
+    }
+}
+
 } // namespace

@@ -57,7 +57,7 @@ TEST_F(InputWhileBusyTest, NoOtherMatchCanBeChosenWhileOneStarts) {
     };
     const auto startNextMatchAtTable = [&] {
         delaysReplies = false;
-        startMatchIn(kFreeMode);
+        startMatch();
         endMatchWith({.place = 2, .points = 2500});
         closeFinalPlaces();
         closeResultWindows();

@@ -204,7 +204,7 @@ INSTANTIATE_TEST_SUITE_P(, InterruptedMatchTest,
 // The player quits the match and closes the game at once. The next login shows the final places, not another round.
 TEST_F(MatchEndTest, AMatchThatWasQuitIsNotResumed) {
     signUp();
-    startMatchIn(kFreeMode);
+    startMatch();
     Playing::share()->quitGame();
     restart();
     tap("Login_Button");
@@ -220,7 +220,7 @@ TEST_F(MatchEndTest, AMatchThatWasQuitIsNotResumed) {
 // The game is closed and started again twice: in the round after the best hand, and when the server has received the hand but its reply was lost.
 TEST_F(MatchWithLostRepliesTest, BestHandEntersTheRankingOnceDespiteTwoInterruptions) {
     signUp();
-    startMatchIn(kFreeMode);
+    startMatch();
     winRoundWith(k11FanHand);
     driver->runFrames(5);
     restart(); // the first time
@@ -237,7 +237,7 @@ TEST_F(MatchWithLostRepliesTest, BestHandEntersTheRankingOnceDespiteTwoInterrupt
 // After a match, the game sends the result, and then the best hand for the rankings. Here, only the request with the hand does not reach the server.
 TEST_F(MatchWithLostRepliesTest, BestHandIsSentFromTheMenuIfItCouldNotBeSentBefore) {
     signUp();
-    startMatchIn(kFreeMode);
+    startMatch();
     winRoundWith(k11FanHand);
     endMatch();
     // Runs at the end of each request, so the port that it sets is the one for the next request.
@@ -265,7 +265,7 @@ TEST_F(MatchWithLostRepliesTest, BestHandIsSentFromTheMenuIfItCouldNotBeSentBefo
 TEST_F(MatchWithLostRepliesTest, BothMatchesCountForAMissionIfOnlyTheFirstReplyIsLost) {
     signUp();
     for (const bool losesReplies : {true, false}) {
-        startMatchIn(kFreeMode);
+        startMatch();
         endMatch();
         if (losesReplies)
             loseRepliesTo({APIRequestFunc::UpdateMissionProgress, APIRequestFunc::HighestFanRankNotification});

@@ -535,7 +535,7 @@ TEST_F(MatchEndTest, ScoreSheetShowsTheRoundAndTheBestTotalIncludingTheLastMatch
 
 TEST_F(MatchEndTest, TheFocusPointerMovesToTheButtonOfTheFinalPlaces) {
     signUp();
-    startMatchIn(kFreeMode);
+    startMatch();
     UI_Config::IsTV = true;                     // the player uses keys
     UI_Mouse::cursor()->setPosition({7, 8, 0}); // where it was in the menu
     endMatchWith({.place = 1, .points = 100});

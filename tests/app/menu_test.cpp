@@ -74,7 +74,7 @@ TEST_F(MenuTest, AModeRequiresItsLevelAndFeeAndShowsTheFee) {
 TEST_F(MenuTest, APlayerWhoHasStartedTheTutorialInTheSettingsIsNotOfferedIt) {
     open(menu().UI_Setting);
     tap("Button_Tutorial");
-    ASSERT_TRUE(waitFor([] { return Playing::share() && Playing::share()->client.gameStart; }));
+    awaitDeal();
     Playing::share()->leaveTutorial();
     waitForHomeWindow();
     tap("Button_SingleGame");

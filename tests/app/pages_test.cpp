@@ -127,9 +127,7 @@ TEST_F(PagesTest, NewsReadFromTheAnnouncementAreNoLongerMarkedAsUnread) {
     driver->key(KeyCode::Escape);
     ASSERT_TRUE(waitFor([] { return !visiblePage() && !ConnectionManager::Share->isBusy(); }));
     EXPECT_FALSE(findVisible("News_TweenAlpha"));
-    restart();
-    tap("Login_Button");
-    waitForHomeWindow();
+    signInAgain();
     EXPECT_FALSE(findVisible("News_TweenAlpha")) << "the server does not know that the player has read the news";
 }
 

@@ -103,11 +103,6 @@ protected:
         ASSERT_TRUE(waitFor([&] { return menu().CurrentWindow() == window.get(); }));
         awaitReplies();
     }
-    void signInAgain() {
-        restart();
-        tap("Login_Button");
-        awaitMenu();
-    }
     void callServer(ServerCall call) {
         ConnectionManager::Share->SetConnectionMethod({std::move(call)}, ServerCallback());
         awaitReplies();

@@ -53,11 +53,6 @@ protected:
         ASSERT_TRUE(waitFor([&] { return !window->object().active() && !isLoadingBoxOpen(); })) << window->name();
         driver->runFrames(15);
     }
-    void signInAgain() {
-        restart();
-        tap("Login_Button");
-        ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && UI_MainMenu::Share->CurrentWindow() && !isLoadingBoxOpen(); }));
-    }
     void openInMenu(const Ref<UI_Control> &window) {
         UI_MainMenu::Share->SwitchWindow(*window);
         ASSERT_TRUE(waitFor([&] { return topWindow() == window.get() && !isLoadingBoxOpen(); }));

@@ -14,9 +14,7 @@ TEST_F(WholeGameTest, ANewPlayersFirstMatchCountsOnce) {
     EXPECT_EQ(PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Gameplayed, 1);
     EXPECT_EQ(PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Leading_4, 1) << "quitting counts as the fourth place";
 
-    restart(); // now the statistics come from the server
-    tap("Login_Button");
-    ASSERT_TRUE(waitFor([] { return UI_MainMenu::Share && !isLoadingBoxOpen(); }));
+    signInAgain(); // now the statistics come from the server
     EXPECT_EQ(PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)->Gameplayed, 1);
 }
 

@@ -57,17 +57,23 @@ protected:
     std::string reply;
 };
 
-// Each line is a reply, the call, a function that reads what the game has stored, and the expected text. The place 10001 means "unranked".
+// Each line is a reply, the call, a function that reads what the game has stored, and the expected text.
+// `matchesLeft` is about a tournament that limits how many matches each player can play.
 TEST_F(ReplyHandlerTest, InvalidPlacesAndNumbersBecomeDefaults) {
     const auto season = [] { return std::to_string(player().GetScoreRankNumber(kSingle, kCanton)); };
     const auto tournament = [] { return std::to_string(player().GetNametourmentScoreRankNumber(4)); };
     const auto neededFan = [] { return std::to_string(player().rankten_fan); };
     const auto matchesLeft = [] { return std::string(player().NameTourment_tourcountlimit ? "none left" : "some left"); };
     const auto event = [] { return std::to_string(player().SpecialEvent_RankRecord_Player_Single); };
+    const std::string unranked = std::to_string(RankingPlaces::kUnranked);
     const ServerCall place = C::ConnectServer_GetLeaderboard_Score_Self_(kSingle, kCanton), cup = C::ConnectServer_NameTourment_Get_ScoreRank_Self_(4),
                      fan = C::ConnectServer_Get_Fan_Rank_Rank_ten_Fan_(kCanton), games = C::ConnectServer_NameTourment_CheckPlayertourmentCountLimit_(4),
                      own = C::ConnectServer_GetSpecialEventPlayerRank_Single_();
-    expectStored({{"57", place, season, "57"}, {"-1", place, season, "10001"}, {"0", place, season, "0"}, {"", place, season, "10001"}, {"abc", cup, tournament, "10001"}, {"12", fan, neededFan, "12"}, {"", fan, neededFan, "0"}, {"5", games, matchesLeft, "some left"}, {"-1", games, matchesLeft, "some left"}, {"", games, matchesLeft, "none left"}, {"", own, event, "-1"}, {"3", own, event, "3"}, {"", own, event, "3"}, {"abc", own, event, "0"}});
+    expectStored({{"57", place, season, "57"}, {"-1", place, season, unranked}, {"0", place, season, "0"}, {"", place, season, unranked},
+                  {"abc", cup, tournament, unranked},
+                  {"12", fan, neededFan, "12"}, {"", fan, neededFan, "0"},
+                  {"5", games, matchesLeft, "some left"}, {"-1", games, matchesLeft, "some left"}, {"", games, matchesLeft, "none left"},
+                  {"", own, event, "-1"}, {"3", own, event, "3"}, {"", own, event, "3"}, {"abc", own, event, "0"}});
 }
 
 // Each line is a reply, the call, a function that reads what the game has stored, and the expected text. Rankings get the place as the last field.

@@ -36,7 +36,7 @@ TEST(Advice, SuggestsADiscardThatIsNotLocked) {
 // Flowers are extra tiles, and all eight of them win. The last one can be drawn by the human, or by another seat: the table then offers it to
 // the human like a discard. The advice is in both cases a light on the button for a win, not a highlighted tile.
 TEST(Advice, SuggestsAWinWithFlowers) {
-    constexpr int kLastFlower = 143;
+    constexpr int kLastFlower = 143; // the number of the last tile in the set
     for (const bool isHumanTurn : {true, false}) {
         SCOPED_TRACE(isHumanTurn);
         const TemporaryStorage storage;

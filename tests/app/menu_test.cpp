@@ -185,7 +185,7 @@ TEST_F(MenuTest, ASpecialEventRequiresAnInvitationAndItsCode) {
     for (const auto &[playRecord, limit, result, messageKey] : kCases) {
         SCOPED_TRACE(std::string(playRecord) + " with the limit " + limit);
         DataRoot::Share->SingleGameModeType = SingleGameModeType::Free;
-        player.specialevent = db_specialevent_detail::Parse("5;1;3;" + std::string(limit) + ";2026/01/01 00:00:00;2027/01/01 00:00:00"); // as the server sends it
+        player.specialevent = db_specialevent_detail::Parse("5;1;3;" + std::string(limit) + ";2026/01/01 00:00:00;2027/01/01 00:00:00"); // an event with this limit, as the server sends it
         ASSERT_TRUE(player.specialevent);
         player.player_specialevent_record = playRecord;
         homeWindow.SpecialEvent_CallBack(true); // as after the server's reply to a tap on the event's button

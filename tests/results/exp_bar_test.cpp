@@ -54,7 +54,7 @@ INSTANTIATE_TEST_SUITE_P(, ExpBarTest,
                                          Case{.name = "losesALevel", .level = 11, .experience = 20, .highestLevel = 12, .place = 4, .shownLevel = 11, .shownExperience = -40},
                                          Case{.name = "risesAgain", .level = 10, .experience = 150, .highestLevel = 11, .place = 1, .shownLevel = 11, .shownExperience = 30},
                                          Case{.name = "cannotLoseEveryFifthLevel", .level = 15, .experience = 20, .place = 4, .shownLevel = 15, .shownExperience = 0},
-                                         Case{.name = "stopsAtLevelTenInFreeMatches", .level = 9, .experience = 100, .mode = kFree, .place = 1, .shownLevel = 10, .shownExperience = 0}),
+                                         Case{.name = "stopsAtLevelTen", .level = 9, .experience = 100, .mode = kFree, .place = 1, .shownLevel = 10, .shownExperience = 0}),
                          [](const auto &info) { return info.param.name; });
 
 } // namespace

@@ -627,8 +627,10 @@ TEST(KindOfMatch, DecidesWhatTheTableAllows) {
         table.timeMode = false;
         table.resumeGame();
         EXPECT_EQ(rulesInNextTurn(game), rules) << "after an interruption";
+        table.battle().Data->event_id = event; // as the menu does when it starts a match
         table.continueGame();
         EXPECT_EQ(rulesInNextTurn(game), rules) << "in the next match";
+        EXPECT_EQ(table.battle().Data->event_id, event) << "the next match would lose its event in an interruption";
     }
     for (int match = 1; match <= 2; ++match) {
         match == 1 ? table.startQuickGame(MJ_TYPE::Korvane) : table.continueGame();

@@ -53,9 +53,14 @@ TEST(Turn, ARemoteControlCannotChangeTheTileAfterATimeout) {
     launch.tv = true;
     Game game(launch);
     Playing &table = *Playing::share();
-    for (int frame = 0; frame < 3'000 && !table.human.isTimesUp; ++frame)
+    for (int frame = 0; frame < 3'000 && !table.human.isTimesUp; ++frame) {
+        const bool mustDiscard = table.client.isTurnPlayer() && table.client.readyToDiscard;
+        game.loop().input.key(KeyCode::UpArrow, mustDiscard); // moves the focus from the hand to the icons in the corners
         game.loop().step(0.05);
+    }
+    game.loop().input.key(KeyCode::UpArrow, false);
     ASSERT_TRUE(table.human.isTimesUp);
+    EXPECT_FALSE(table.hud->icons->hasFocus()) << "the next key would press an icon";
     EXPECT_TRUE(table.hud->TimeIsUpHint->active()) << "nothing says that the table waits for a key";
     const int lastIndex = table.client.cp().size() - 1, lastTile = table.client.cp().tile_value(lastIndex);
     for (const KeyCode key : {KeyCode::LeftArrow, KeyCode::UpArrow, KeyCode::Return}) {
@@ -101,7 +106,6 @@ TEST(Turn, TimeoutSelectsTheLastTileForTheDiscard) {
 TEST(Turn, TheCountdownStopsAfterAnAnswerOrATimeout) {
     const TemporaryStorage storage;
     ScriptedTable scripted(timedMatchOptions(storage.path()));
-    UserSetting::Share->SetChiStyle(static_cast<int>(MJChiStyle::Classic)); // the player chooses the run by touching its tiles
     constexpr float kRoundSeconds = 30;
     Client &client = scripted.client;
     const SceneObject &countdown = scripted.table.hud->CountDownBarPanel->object();
@@ -109,16 +113,21 @@ TEST(Turn, TheCountdownStopsAfterAnAnswerOrATimeout) {
     for (const bool answers : {false, true}) {
         SCOPED_TRACE(answers);
         client.cp().playerTimer = kRoundSeconds;
+        // The player chooses the run by touching its tiles, or on a panel.
+        UserSetting::Share->SetChiStyle(static_cast<int>(answers ? MJChiStyle::Classic : MJChiStyle::Obvious));
         scripted.offerDiscard(k5m, kChiBit);
         scripted.wait(1);
         EXPECT_TRUE(countdown.active());
+        scripted.table.human.actionButtonClick(ActionKind::Chi);
         if (answers) {
-            scripted.table.human.actionButtonClick(ActionKind::Chi);
             scripted.wait(4); // choosing a run takes time, too
             EXPECT_TRUE(countdown.active());
             scripted.tap(1); // the 4m
         } else {
+            const SceneObject &runs = scripted.table.hud->actions->ChiPanel->object();
+            EXPECT_TRUE(runs.active());
             scripted.wait(10); // the timeout
+            EXPECT_FALSE(runs.active());
         }
         EXPECT_EQ(scripted.link.lastMessage, answers ? claimMessage(client, ACTION::CHI, kMiddle) : claimMessage(client, ACTION::CANCEL));
         scripted.wait(1);

@@ -312,6 +312,27 @@ TEST(Window, SlidesInAndCanRefuseToClose) {
     }
 }
 
+TEST(Window, TakesNoPressWhileItSlidesOut) {
+    SceneDriver driver;
+    driver.show("<scene><object name='root' class='UI_Control'/>"
+                "<panel name='window' class='UI_Control TweenPosition' from='0 90 0' to='0 0 0' duration='0.5'><button name='buy' size='900'/></panel></scene>");
+    UI_Control &root = driver.get<UI_Control>("root"), &window = driver.get<UI_Control>("window");
+    int clicks = 0;
+    driver.get<Button>("buy").clicked = Callback([&] { ++clicks; });
+    window.Init();
+    window.object().setActive(false);
+    for (int time = 1; time <= 2; ++time) {
+        root.OpenWindow(window); // the second time, while it is still sliding out
+        driver.wait(1);
+        driver.tap(Vec2(0));
+        EXPECT_EQ(clicks, time);
+        root.CloseWindow(window);
+        driver.tap(Vec2(0));
+        EXPECT_TRUE(window.object().active());
+        EXPECT_EQ(clicks, time);
+    }
+}
+
 TEST(Window, ShowsOneInnerWindowAtATime) {
     SceneDriver driver;
     driver.show("<scene><object name='shop' class='UI_Control'><panel name='coins' class='UI_Control' active='false'/><panel name='tips' class='UI_Control' active='false'/></object></scene>");

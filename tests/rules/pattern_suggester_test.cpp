@@ -206,7 +206,7 @@ TEST(PatternSuggester, RatesHowMuchOfAPatternIsThere) {
         {MJ_TYPE::Korvane, "334455m147s258p14z", "", "5m", {{"three consecutive triplets", 0}}},
         {MJ_TYPE::Korvane, "333444555m66m147s", "", "", {{"four consecutive triplets", 90}, {"four concealed triplets", 100}}},
         {MJ_TYPE::Korvane, "111m555s99p1478p23z", "", "", {{"three concealed triplets", 100}, {"four concealed triplets", 0}}},
-        {MJ_TYPE::Korvane, "555s99p1478p23z", "1m", "", {{"three concealed triplets", 0}}},
+        {MJ_TYPE::Korvane, "555s99p1478p23z", "111m", "", {{"three concealed triplets", 0}}},
         {MJ_TYPE::Korvane, "11m33s55p77z258m17s9p", "", "", {{"all triplets", 60}}},
         {MJ_TYPE::Korvane, "1199m3388s55p22z14p", "", "", {{"seven pairs", 100}}},
         // A kan, that is, four of a kind, needs the last copy.

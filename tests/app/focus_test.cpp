@@ -304,13 +304,14 @@ TEST_F(TextFieldFocusTest, FieldIsSelectedAgainAfterARejectedEntry) {
     }
 }
 
-// The server's reply to a wrong code returns the player to the text field, even if a message has appeared in the meantime.
+// When the server rejects a code, the window returns the player to the text field. If a message has appeared in the meantime, the keys must go to the
+// message until it is closed.
 TEST_F(TextFieldFocusTest, FieldDoesNotTakeTheKeysFromAMessage) {
     openWindow("UI_RoomInput");
     showMessage("?");
     driver->wait(1);
     UI_Control &window = *menu().window<UI_Control>("UI_RoomInput");
-    window.focusField(findVisible("RoomCodeInput_Field")->component<TextInput>()); // what the window does after such a reply
+    window.focusField(findVisible("RoomCodeInput_Field")->component<TextInput>()); // what the window does when the code is rejected
     press({Return});
     EXPECT_FALSE(UI_MessageBox::Share->IsOpen()) << "Enter goes to the text field instead of the message";
 }

@@ -35,7 +35,8 @@ TEST_F(MatchEndTest, ExperienceAndScoresAreTheSameAfterTheNextLogin) {
         EXPECT_EQ(bar, expectedBar(*PlayerData::Share->GetRecord(GameMode::Single, MJ_TYPE::Korvane)));
         EXPECT_EQ(matchesPlayed(), matchesBefore + 1);
     }
-    const bool areScoresUpToDate = PlayerData::Share->ScoreIsNull(GameMode::Single, MJ_TYPE::Korvane); // despite the name of this function
+    // In spite of its name, ScoreIsNull() returns true if the game has the latest scores.
+    const bool areScoresUpToDate = PlayerData::Share->ScoreIsNull(GameMode::Single, MJ_TYPE::Korvane);
     EXPECT_FALSE(areScoresUpToDate) << "only the server calculates the best total, so the scores have to be fetched again";
     const auto statistics = readStatistics(), seasonScores = readSeasonScores();
     const int balance = coins();
@@ -436,7 +437,8 @@ TEST_F(MatchEndTest, ClickingAClosingWindowDoesNotReopenIt) {
     EXPECT_TRUE(topBox()) << "the game does not ask about another match";
 }
 
-// The ranking compares totals of eight matches. The ranking that the game fetched before the last one does not contain the player yet.
+// The ranking compares totals of eight matches, so the player is not in the one that the game fetches after seven. After the eighth match, the game
+// has to fetch the ranking again.
 TEST_F(MatchEndTest, TheEighthSeasonMatchBringsThePlayerIntoTheRanking) {
     signUp();
     const auto readPlaceInRanking = [this] {

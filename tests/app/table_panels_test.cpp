@@ -267,13 +267,13 @@ TEST_F(TablePanelsTest, TheScoreBoardShowsEachWinOnItsOwn) {
     }
 }
 
-// In slow frames, tweens take longer than usual. When these tasks end, the table asks the player to press a key, which removes what they show. If
-// a panel is hidden, its tweens stand still, but the match has to go on.
+// After the patterns, and again after the points, the table asks the player to press a key, which removes them. On a slow computer, they take longer
+// to appear, and the table has to wait for that.
 TEST_F(TablePanelsTest, ASlowComputerShowsAllPatternsAndPointsBeforeTheMatchGoesOn) {
     Playing &table = openTable();
     WinningScene &scene = *table.winning;
     Player &winner = table.client.player[1];
-    winner.max_win_hand.pattern = {{"", 1, 1}, {"", 1, 2}, {"", 2, 3}}; // without name, fan, number
+    winner.max_win_hand.pattern = {{"", 1, 1}, {"", 1, 2}, {"", 2, 3}}; // name, fan and id of each pattern; the name is not needed
     ASSERT_TRUE(finishSlowly(scene.start(scene.playWinPattern(winner.position))));
     ASSERT_EQ(scene.WinPatternGrid->object().childCount(), winner.max_win_hand.pattern.size());
     for (const TweenAlpha *row : scene.WinPatternGrid->object().componentsBelow<TweenAlpha>(false))
@@ -284,6 +284,7 @@ TEST_F(TablePanelsTest, ASlowComputerShowsAllPatternsAndPointsBeforeTheMatchGoes
     ASSERT_TRUE(finishSlowly(counting));
     EXPECT_EQ(table.hud->players->PlayerInfoPanel[1]->child("PlayerScore")->component<Label>()->text(), "900");
 
+    // The animations of a hidden panel stand still, but the match has to go on.
     const TaskHandle hidden = scene.start(scene.playScoring());
     table.hud->players->show(false);
     EXPECT_TRUE(finishSlowly(hidden));

@@ -296,7 +296,7 @@ std::string repeated(std::string_view text, int times) {
 // The library would need practically forever to match the style rule.
 const std::string kEndlessPage = "<style>i b b b b b b b b b b u { color: red }</style>" + repeated("<b>", 250) + "<u>x";
 
-// The layout library must not make the game hang or crash. Pages with which it would are not shown.
+// Some pages would make the layout library hang or crash. The game has to recognise them, and does not show them.
 TEST_F(PageTest, SurvivesDamagedAndHostilePages) {
     const std::string deep = repeated("<div>", 301);
     std::string openBoldTags;
@@ -311,7 +311,7 @@ TEST_F(PageTest, SurvivesDamagedAndHostilePages) {
         {"\xff\xfe\x80<p>\xc0\xaf\xed\xa0\x80 text", true},
         {"<table><tr><td colspan=99999999 width=-5>x</table><style>p{width:1e99px;font-size:-3em}</style><p>y", true},
         {"<script>" + deep + "</script>ok", true},
-        {"<svg><style><b>x</b></style></svg>ok", true},
+        {"<svg><style><b>x</b></style></svg>ok", true}, // only within a picture can a style contain other elements
         {deep + "x", false},
         {repeated("<div><!--</div>-->", 11'000) + "x", false},             // a comment does not close the element
         {"<p>" + openBoldTags + "</p>" + repeated("<p>x", 45'000), false}, // the parser repeats the bold tags in each paragraph

@@ -61,8 +61,8 @@ TEST(InputTest, ReportsDirectionsOfKeysAndStickOncePerPress) {
     EXPECT_EQ(frame(), (Axes{0, 0, 0, 0}));
 }
 
-// The game ignores a confirm key in the middle of a text, and shows the focus pointer only while keys are used.
-TEST(InputTest, TellsTypingFromOtherKeysAndKeysFromTouches) {
+// The game ignores a confirm key in the middle of a text.
+TEST(InputTest, TellsTypingFromOtherKeys) {
     Input input;
     const auto isTypingAfter = [&](KeyCode key) {
         input.key(key, true);
@@ -82,20 +82,24 @@ TEST(InputTest, TellsTypingFromOtherKeysAndKeysFromTouches) {
         input.key(control, false);
         input.beginFrame();
     }
-    input.compose("ni");
+    input.compose("ni"); // the start of a word in an input method
     input.beginFrame();
     EXPECT_TRUE(input.isTyping());
-    input.compose("");
+}
 
+// The game shows the focus pointer only while the player uses keys.
+TEST(InputTest, TellsKeysFromTouchesAndMouseButtons) {
+    Input input;
+    input.key(KeyCode::DownArrow, true);
+    input.beginFrame();
     EXPECT_TRUE(input.lastPressWasKey());
     input.touch(1, TouchPhase::Began, {0, 0});
     input.beginFrame();
     EXPECT_FALSE(input.lastPressWasKey());
-    input.key(letter, true);
+    input.key(KeyCode::UpArrow, true);
     input.beginFrame();
     EXPECT_TRUE(input.lastPressWasKey());
     input.mouseButton(0, true);
-    input.beginFrame();
     input.beginFrame();
     EXPECT_FALSE(input.lastPressWasKey());
 }

@@ -67,10 +67,11 @@ TEST_F(DrawingTest, DrawsInTheOrderOfTreeDepthAndPanels) {
     EXPECT_EQ(drawnNumbers(), "612354");
     driver.get<Widget>("one").setSortingOrder(-2); // does not move its children
     EXPECT_EQ(drawnNumbers(), "162354");
-    driver.object("second").setSiblingIndex(0);
     driver.get<Panel>("first").setSortingOrder(0);
-    driver.get<Panel>("inner").setDepth(-1);
     driver.get<Widget>("one").setSortingOrder(0);
+    driver.object("second").setSiblingIndex(0); // the second panel is now the first one in the scene
+    EXPECT_EQ(drawnNumbers(), "612354");
+    driver.get<Panel>("inner").setDepth(-1); // before all other panels
     EXPECT_EQ(drawnNumbers(), "461235");
 }
 

@@ -131,13 +131,13 @@ public:
 SCENE_CLASS(Carousel)
 
 // Opens a carousel that shows three of its six items.
-Carousel &openCarousel(SceneDriver &driver, int width) {
+Carousel &openCarousel(SceneDriver &driver, int itemWidth = 200) {
     std::string items;
     for (int i = 0; i < 6; ++i)
-        items += "<button name='item" + std::to_string(i) + "' size='" + std::to_string(width) + " 200' at='" + std::to_string(width * (i - 1)) + " 0'/>";
+        items += "<button name='item" + std::to_string(i) + "' size='" + std::to_string(itemWidth) + " 200' at='" + std::to_string(itemWidth * (i - 1)) + " 0'/>";
     driver.show("<scene><panel name='shop' class='Carousel'><object name='DragView'/><button name='LeftButton' size='80 80' at='-500 0'/>"
                 "<button name='RightButton' size='80 80' at='500 0'/><scroll name='panel' view='" +
-                std::to_string(3 * width) + " 200' axis='horizontal'>" + items +
+                std::to_string(3 * itemWidth) + " 200' axis='horizontal'>" + items +
                 "</scroll></panel></scene>");
     Carousel &shop = driver.get<Carousel>("shop");
     shop.Init();
@@ -148,7 +148,7 @@ Carousel &openCarousel(SceneDriver &driver, int width) {
 
 TEST(Carousel, MovesByWholeItemsAndStartsAgainWhenReopened) {
     SceneDriver driver;
-    Carousel &shop = openCarousel(driver, 200);
+    Carousel &shop = openCarousel(driver);
     EXPECT_EQ(shop.state(), " 0>");
     driver.tap("RightButton");
     driver.tap("RightButton"); // ignored while the first step is still running
@@ -195,11 +195,11 @@ TEST(Carousel, MovesByWholeItemsAndStartsAgainWhenReopened) {
     EXPECT_EQ(shop.scrolledItems(), 0);
 }
 
-// The player has moved the row before, in any way.
+// The player moves the row of items in different ways. Each time, the carousel must start afresh when it is opened again.
 TEST(Carousel, LooksAndReactsLikeANewOneWhenItIsOpenedAgain) {
     SceneDriver driver;
     QuadRecorder recorder;
-    Carousel &shop = openCarousel(driver, 200);
+    Carousel &shop = openCarousel(driver);
     const auto pressRight = [&] {
         shop.InputHandle(KeyCode::RightArrow);
         driver.wait(0.6);
@@ -216,7 +216,7 @@ TEST(Carousel, LooksAndReactsLikeANewOneWhenItIsOpenedAgain) {
     };
     const std::string expected = reopen();
     const std::pair<const char *, std::function<void()>> kMovements[] = {{"with the keys", pressRight},
-                                                                         {"with a finger", [&] { driver.drag({200, 0}, {-250, 0}, 3, false); }},
+                                                                         {"with a finger", [&] { driver.drag({200, 0}, {-250, 0}, 3, /*stopsBeforeRelease=*/false); }},
                                                                          {"with the wheel", [&] { shop.panel->component<ScrollView>()->wheel(-2), driver.runFrames(3); }},
                                                                          {"with an arrow button", [&] { driver.tap("LeftButton"); }},
                                                                          {"not at all, but it was closed", [&] { shop.Close(), driver.runFrames(2); }}};
@@ -255,11 +255,11 @@ TEST(Carousel, MovesByOneItemForEachStepOfTheMouseWheel) {
     }
 }
 
-// With long frames, the wheel moves the row to its end within one frame. "<1>" means that item 1 is the first visible one, and that both
-// arrow buttons are visible.
+// When frames are long, the row reaches its new position within one frame after a turn of the wheel. "<1>" means that item 1 is the first
+// visible one, and that both arrow buttons are visible.
 TEST(Carousel, ShowsTheRightArrowsAfterLongFrames) {
     SceneDriver driver;
-    const Carousel &shop = openCarousel(driver, 200);
+    const Carousel &shop = openCarousel(driver);
     driver.loop.input.moveMouse(driver.loop.widgets->toPixels({0, 0}));
     for (const auto &[steps, state] : {std::pair(-1.0f, "<1>"), {1.0f, " 0>"}, {-3.0f, "<3 "}}) {
         driver.loop.input.turnWheel(steps);

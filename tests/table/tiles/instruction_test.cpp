@@ -38,7 +38,7 @@ bool scores(const Rule &rule, const std::vector<Tile> &hand, int pattern) {
                 player.hand.erase(player.hand.begin() + static_cast<std::ptrdiff_t>(last));
                 player.updateWinningWaits();
                 player.hand.push_back(hand[last]);
-                player.canWin(false, drawn, false);
+                player.canWin(/*test=*/false, drawn, /*robbingKan=*/false);
                 for (WinningHand &reading : player.win_hand)
                     if (reading.countFan(); reading.check(pattern))
                         return true;

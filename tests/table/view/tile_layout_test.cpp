@@ -30,7 +30,7 @@ TEST(TileLayout, TilesOfMeldsDoNotOverlap) {
                     continue;
                 const Set neighbour = meldOf(from == 0 ? Meld::Kan : Meld::Pon, from, false);
                 const std::vector<Set> row{neighbour, meldOf(Meld::Kan, from, added), neighbour};
-                const std::vector<MeldTile> tiles = layout.melds(row, 0, false, true);
+                const std::vector<MeldTile> tiles = layout.melds(row, 0, /*isRoundOver=*/false, /*isHuman=*/true);
                 for (std::size_t a = 0; a < tiles.size(); ++a)
                     for (std::size_t b = a + 1; b < tiles.size(); ++b) {
                         const Vec3 distance = glm::abs(tiles[a].position - tiles[b].position), minDistance = halfSize(tiles[a]) + halfSize(tiles[b]);

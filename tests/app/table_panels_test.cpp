@@ -322,6 +322,16 @@ TEST_F(TablePanelsTest, TheHandFitsIntoWindowsOfAllShapes) {
     }
 }
 
+// In TAIWAN, a hand has 17 tiles instead of 14, so the cameras show it in a lower strip of the window.
+TEST_F(TablePanelsTest, TheHandHasTheSameSizeAfterAMatchInAnotherVariant) {
+    const auto stripHeights = [](const Playing &table) { return std::pair(table.view->playerCamera->viewport.w, table.view->playerShownCamera->viewport.w); };
+    const auto expected = stripHeights(openTable(MJ_TYPE::TAIWAN));
+    Playing &table = openTable(MJ_TYPE::Korvane);
+    EXPECT_NE(stripHeights(table), expected);
+    table.initGame(MJ_TYPE::TAIWAN);
+    EXPECT_EQ(stripHeights(table), expected);
+}
+
 // With the keys, the drawn tile is raised at the start of each turn. The nearest tiles on the table are the melds of the player on the right.
 TEST_F(TablePanelsTest, TheRaisedDrawnTileStandsBesideTheMelds) {
     for (const MJ_TYPE variant : {MJ_TYPE::Korvane, MJ_TYPE::TAIWAN}) {
@@ -361,8 +371,13 @@ TEST_F(TablePanelsTest, TheWinningTileStandsInItsRow) {
 }
 
 // In a long round, the discards continue into the corner in which the next player has put the flowers.
-TEST_F(TablePanelsTest, NoDiscardLiesOnAFlower) {
+TEST_F(TablePanelsTest, NoDiscardLiesOnAFlowerOrAnotherDiscard) {
     constexpr int kMostDiscards = 27, kFlowersInRow = 4;
+    for (int discard = 0; discard < kMostDiscards; ++discard)
+        for (int other = 0; other < discard; ++other) {
+            const Vec3 distance = TileLayout::tileDiscardPosition(discard) - TileLayout::tileDiscardPosition(other);
+            EXPECT_TRUE(std::abs(distance.x) > TILEWIDTH - 0.001f || std::abs(distance.z) > TILEHEIGHT - 0.001f) << "discard " << discard << " lies on discard " << other;
+        }
     for (int flower = 0; flower < kFlowersInRow; ++flower)
         for (int discard = 0; discard < kMostDiscards; ++discard)
             for (int seat = 0; seat < 4; ++seat) {

@@ -26,6 +26,7 @@ struct PreparedRound {
     int tilesInWall = 0;               // after the deal; 0 if the wall is complete
     int round = 0, dealerRepeats = 0;  // the number of the round in the match, and how often its dealer has stayed
     std::vector<int> humanWinds;       // the round is played once for each: 0 if the human is the dealer, 1 for the next seat …
+    bool humanPassesUpWins = false;
 };
 
 constexpr const char *kJunk[] = { // hands without pairs, which claim nothing
@@ -39,10 +40,12 @@ const PreparedRound kRounds[] = {
     {.name = "a robbed kan", .variants = kWithWins, .hands = {"55p5z147m468s1289p", "235689m4579s169p", "2223334688p55z1z", "13467m4689s17p34z"}, .front = "7z5p2z5p", .humanWinds = {0, 2}},
     // The third seat only lacks a 1z for thirteen orphans.
     {.name = "a robbed concealed kan", .variants = {Korvane, CANTON}, .hands = {"1111z258m258p468s", kJunk[2], "19m19s199p234567z", "3467m4689s1478p6z"}, .front = "7m", .humanWinds = {0, 2}},
+    {.name = "a concealed kan that cannot be robbed", .variants = kWithWins, .hands = {"5555p147m468s128p", "235689m4579s169p", "2223334688p777z", "13467m4689s17p34z"}, .front = "9m", .back = "6z", .tilesInWall = 4, .humanWinds = {2}},
     {.name = "seven flowers in the first hand", .variants = {CANTON, TAIWAN, TW16}, .hands = {kJunk[0], "1234567f147m258p", kJunk[1], kJunk[2]}, .front = "9m8f", .tilesInWall = 20, .humanWinds = {0, 1}},
-    {.name = "the seventh flower", .variants = {CANTON}, .hands = {kJunk[0], "123456f1479m258p", kJunk[1], kJunk[2]}, .front = "9m7f", .humanWinds = {0, 1}},
+    // In TW16, the second seat also takes the eighth flower, which the third seat has.
+    {.name = "the seventh flower", .variants = {CANTON, TW16}, .hands = {kJunk[0], "123456f1479m258p", "8f468m258p579s156z", kJunk[2]}, .front = "9m7f", .humanWinds = {0, 1}},
     {.name = "the last flower of another seat", .variants = {TW16}, .hands = {kJunk[0], "1234567f147m258p", kJunk[1], kJunk[2]}, .front = "9m9m8f", .humanWinds = {1, 2}},
-    {.name = "two winners", .variants = kWithWins, .hands = {"18m1479p4679s567z", kFourTriplets, "444555666777m5p", kJunk[0]}, .front = "2p33p4z5p", .humanWinds = {0, 1}},
+    {.name = "two winners", .variants = {CANTON, TAIWAN}, .hands = {"18m1479p4679s567z", kFourTriplets, "444555666777m5p", kJunk[0]}, .front = "2p33p4z5p", .humanWinds = {0, 1}},
     {.name = "three winners", .variants = kWithWins, .hands = {"18m1479p4679s567z", kFourTriplets, "444555666777m5p", "111222333444z5p"}, .front = "2p33p4p5p", .humanWinds = {0, 1, 3}},
     // The second seat claims triplets of all three dragons. Whoever has discarded the last one is liable.
     {.name = "the third dragon", .variants = {CANTON}, .hands = {kJunk[0], "1123m369p556677z", "468m258p45679s12z", "57m369p45678s234z"}, .front = "567z233z4m", .humanWinds = {1, 2}},
@@ -51,8 +54,10 @@ const PreparedRound kRounds[] = {
     {.name = "ready hands", .variants = kAll, .hands = {"123456789m45p11z", "123456789m45p22z", "123456789m45p33z", "123456789m45p44z"}, .front = "555566667777z", .tilesInWall = 11, .humanWinds = {0, 1}},
     {.name = "a win with the last tile", .variants = kWithWins, .hands = {kFourTriplets, kJunk[0], kJunk[1], kJunk[2]}, .front = "6767z5p", .tilesInWall = 4, .round = 3, .humanWinds = {0, 1}},
     {.name = "a win with the last discard", .variants = kWithWins, .hands = {kFourTriplets, kJunk[0], kJunk[1], kJunk[2]}, .front = "676z5p", .tilesInWall = 3, .round = 15, .dealerRepeats = 10, .humanWinds = {0, 3}},
-    // The dealer has four pairs to claim, which gives it more turns than the others.
-    {.name = "a long round", .variants = {Korvane, CANTON}, .hands = {"11223344z14m258p", "468m147p4689s567z", "468m258p579s1567z", "57m369p45789s567z"}, .front = "", .humanWinds = {0, 1}},
+    // The dealer claims the next seat's first four discards, so it gets more turns than the others.
+    {.name = "a long round", .variants = {Korvane}, .hands = {"11223344z14m258p", "1468m147p468s567z", "1468m258p579s567z", "157m369p4578s567z"}, .front = "9p1234z", .humanWinds = {0, 1}},
+    // The dealer could win with the 5p of the next seat, and can claim the 2m of the third seat.
+    {.name = "a passed up win", .variants = kWithWins, .hands = {kFourTriplets, kJunk[0], kJunk[1], kJunk[2]}, .front = "4z5p2m", .tilesInWall = 4, .humanWinds = {0}, .humanPassesUpWins = true},
 };
 
 // Returns the wall for a round. The flowers that it does not mention are in the middle, where they are drawn late.
@@ -100,7 +105,8 @@ const struct {
     {"{} wins with the last discard", kWithWins},
     {"{} declares a ready hand", {TAIWAN, TW16}},
     {"{} pays for the self-drawn win of another seat", {CANTON, TAIWAN}},
-    {"{} makes more than 21 discards", {Korvane, CANTON}},
+    {"{} makes more than 23 discards", {Korvane}},
+    {"the human cannot win after passing up a win", {TAIWAN, TW16}},
     {"two seats win", {CANTON, TAIWAN}},
     {"three seats win", {CANTON, TAIWAN}},
     {"all seats have declared ready hands", {TAIWAN, TW16}},
@@ -130,8 +136,8 @@ public:
             readySeats += seat.reached;
             if (seat.reached)
                 note(seat, "{} declares a ready hand");
-            if (seat.table.size() > 21)
-                note(seat, "{} makes more than 21 discards");
+            if (seat.table.size() > 23)
+                note(seat, "{} makes more than 23 discards");
             if (seat.kanOther)
                 note(seat, "{} claims a discard for a kan");
         }
@@ -139,6 +145,8 @@ public:
         for (const Set &meld : turnPlayer.shown)
             if (server_.isKaning && meld.start.type() == server_.current_discard.type())
                 note(turnPlayer, meld.show ? "{} adds a tile to a triplet" : "{} makes a concealed kan");
+        if (server_.player[0].watering && server_.waiting_someone)
+            events.insert("the human cannot win after passing up a win");
         if (readySeats == 4)
             events.insert("all seats have declared ready hands");
     }
@@ -233,6 +241,7 @@ TEST_P(RareEventsTest, TheTableShowsWhatTheServerKnows) {
             sounds.clear();
             TableCheck check(table, &sounds);
             GreedyHuman human(game);
+            human.passesUpWins = round.humanPassesUpWins;
             const auto isOver = [&] { return check.events.rounds > 0 && server.gameStart && server.turnNumber > 2; };
             constexpr int kMaxFrames = 5'000;
             for (int frame = 0; frame < kMaxFrames && !isOver(); ++frame) {

@@ -82,10 +82,11 @@ private:
     Server &server_;
 };
 
-// Plays the human's seat by touch. Takes back each choice of a tile once, before it makes the same choice again.
+// Plays the human's seat by touch. The first time that it has to choose a tile for a kan or reach, it takes the action back and discards instead.
 class GreedyHuman : public TableDriver {
 public:
     using TableDriver::TableDriver;
+    bool passesUpWins = false;
 
 protected:
     std::optional<Vec2> nextTouchPosition() override {
@@ -96,19 +97,23 @@ protected:
         const ActionBar &actions = *table.hud->actions;
         const auto positionOf = [&](ActionKind kind) { return centreOf(actions.ActionButton[static_cast<std::size_t>(kind)]->object()); };
         const Player &human = table.client.cp();
-        if (table.human.choice.cancelOnly() && actions.isShown(ActionKind::Pass) && turnOfCancel_ != table.client.turnNumber) {
-            turnOfCancel_ = table.client.turnNumber;
-            return positionOf(ActionKind::Pass);
+        if (table.human.choice.cancelOnly() && turnOfCancel_ == 0) {
+            isCanceling_ = true;
+            return actions.isShown(ActionKind::Pass) ? std::optional(positionOf(ActionKind::Pass)) : std::nullopt;
         }
+        if (std::exchange(isCanceling_, false))
+            turnOfCancel_ = table.client.turnNumber;
         if (table.human.choice.isOpen())
             return centreOfTile(human.tile_value(indexToDiscard(human)));
+        const bool hasCanceled = table.client.isTurnPlayer() && turnOfCancel_ == table.client.turnNumber;
         for (const ActionKind kind : {ActionKind::Win, ActionKind::Kan, ActionKind::Pon, ActionKind::Reach, ActionKind::Pass})
-            if (actions.isShown() && actions.isShown(kind))
+            if (actions.isShown() && actions.isShown(kind) && !hasCanceled && !(kind == ActionKind::Win && passesUpWins))
                 return positionOf(kind);
         const bool canDiscard = table.client.isTurnPlayer() && table.client.readyToDiscard && table.client.tileDiscard == -1;
         return canDiscard ? std::optional(centreOfTile(human.tile_value(indexToDiscard(human)))) : std::nullopt;
     }
 
 private:
-    int turnOfCancel_ = -1;
+    bool isCanceling_ = false;
+    int turnOfCancel_ = 0; // 0: it has not taken anything back yet
 };

@@ -90,8 +90,10 @@ private:
             return difference("patterns of the win", shown, expected, seat);
         if (number(scene.TotalFan->text()) != hand.total_fan)
             return difference("fan of the win", scene.TotalFan->text(), hand.total_fan, seat);
-        if (scene.WinTopText->text().find(windName(winner->position)) == std::string::npos)
-            return difference("winner", scene.WinTopText->text(), windName(winner->position), seat);
+        const std::string title = scene.WinTopText->text().substr(windName(winner->numRound / 4).size()); // without the prevailing wind, which comes first
+        for (const int wind : {winner->position, hand.self_pick ? winner->position : hand.get_bao()})     // the winner and, if there is one, the discarder
+            if (title.find(windName(wind)) == std::string::npos)
+                return difference("title of the win", scene.WinTopText->text(), windName(wind), seat);
         const bool isPaid = hand.mj_type != MJ_TYPE::TAIWAN && hand.mj_type != MJ_TYPE::JAPAN; // otherwise, the panel repeats the fan
         const int payment = isPaid ? pointsAfter(settlements_)[seat] - pointsBeforeSettlement_[seat] : hand.total_fan;
         return number(scene.TotalScore->text()) == payment ? "" : difference("points for the win", scene.TotalScore->text(), payment, seat);
@@ -104,7 +106,10 @@ private:
                 tiles.insert(tile.value);
         for (const Set &meld : winner.shown)
             tiles.insert(meld.index.begin(), meld.index.end());
-        if (winner.size() % 3 == 1 && !winner.max_win_hand.self_pick)
+        const int discarder = winner.max_win_hand.self_pick ? -1 : server_.pos2ply(winner.max_win_hand.get_bao());
+        if (winner.isFlowerWin && discarder >= 0)
+            tiles.insert(server_.player[discarder].flower.front().value); // the eighth flower
+        else if (winner.size() % 3 == 1 && discarder >= 0)
             tiles.insert(server_.current_discard.value);
         return tiles;
     }
@@ -147,7 +152,7 @@ private:
         const std::string reply = table_.server.parseRequest(messageText(networkHeader::SCORING, settlement));
         const Message message = Message::parse(reply);
         std::array<int, 4> points{};
-        for (std::size_t seat = 0; seat < 4; ++seat)
+        for (std::size_t seat = 0; seat < message.fields.size() && seat < 4; ++seat)
             points[seat] = number(std::string(message.fields[seat])); // in TAIWAN, debts follow
         return points;
     }

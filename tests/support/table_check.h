@@ -114,6 +114,8 @@ private:
         human.update_selfKanTable();
         if (human.canHiddenKan(-1) && (hasDrawn || server_.rule().kanAfterShown))
             actions |= kKanBit;
+        for (int kind = 0; kind < 34; ++kind)
+            human.sea_type_remain[kind] = unseenCopies(kind); // the server also counts hidden tiles
         if (human.isReachable())
             actions |= kReachBit;
         return actions;
@@ -141,7 +143,6 @@ private:
     // Determines what the view has to show until the human has decided.
     void prepareQuestion() {
         isRoundOver_ = false;
-        allowedActions_ = allowedActions();
         places_.fill({});
         for (int seat = 0; seat < 4; ++seat) {
             const Player &player = server_.player[seat];
@@ -160,6 +161,7 @@ private:
                 if (places_[discard.value].area == Area::Wall) // it has not been claimed
                     places_[discard.value] = {Area::Discards, seat, index++};
         }
+        allowedActions_ = allowedActions();
         discardsForReadyHand_.clear();
         Player human = server_.player[0];
         const bool canStillWin = !question_->isClaim && server_.deck.tileRemain() > 0; // after the discard
@@ -185,7 +187,7 @@ private:
         constexpr Sentence kSentences[] = {&TableCheck::displayDifference, &TableCheck::scoreBoardDifference, &TableCheck::buttonDifference,
                                            &TableCheck::lockDifference, &TableCheck::placeDifference, &TableCheck::cameraDifference, &TableCheck::handOrderDifference,
                                            &TableCheck::discardOrderDifference, &TableCheck::claimedTileDifference, &TableCheck::overlapDifference,
-                                           &TableCheck::discardMarkerDifference, &TableCheck::copyDifference, &TableCheck::arrowDifference,
+                                           &TableCheck::discardMarkerDifference, &TableCheck::signDifference, &TableCheck::copyDifference, &TableCheck::arrowDifference,
                                            &TableCheck::waitDifference, &TableCheck::clockDifference, &TableCheck::discardSoundDifference,
                                            &TableCheck::nextRoundDifference};
         for (const Sentence sentence : kSentences)
@@ -383,6 +385,18 @@ private:
                 return nameOf(tile) + " floats over the table";
         }
         return {};
+    }
+
+    // The table shows which seats have declared a ready hand, and whether the human cannot win for the moment after passing up a win.
+    std::string signDifference() const {
+        for (std::size_t seat = 0; seat < 4; ++seat)
+            if (const bool isMarked = table_.view->pTenpai[seat]->active(); isMarked != server_.player[seat].reached)
+                return std::string(isMarked ? "a" : "no") + " marker for a declared ready hand at seat " + std::to_string(seat);
+        if (!question_->isClaim)
+            return {}; // on the own turn, the sign only matters for the next win
+        const bool cannotWin = isTaiwanese(server_.rule().mj_type) && server_.player[0].watering;
+        return table_.hud->Watering->active() == cannotWin ? "" : cannotWin ? "no sign for a passed up win"
+                                                                            : "a sign for a passed up win";
     }
 
     // The tile that the human can claim has a marker.

@@ -24,25 +24,31 @@ LaunchOptions timedMatchOptions(const std::string &storage) {
     return launch;
 }
 
-// The first two seconds of a decision are free. The next eight are taken from the 30 seconds that a player has for a round. Then the
-// table discards a tile.
+// The first two seconds of a decision are free. The next eight are taken from the 30 seconds that a player has for a round, as far as they are
+// left. Then the table discards a tile.
 TEST(Turn, ADecisionUsesUpTheTimeOfTheRound) {
-    for (const auto &[thinkingSeconds, remainingSeconds] : {std::pair(1.5, 30.0), {6.0, 26.0}, {12.0, 22.0}}) {
+    struct Decision {
+        float secondsBefore;
+        double thinkingSeconds, secondsAfter;
+    };
+    for (const auto &[secondsBefore, thinkingSeconds, secondsAfter] : {Decision{30, 1.5, 30}, Decision{30, 6, 26}, Decision{30, 12, 22}, Decision{5, 12, 0}}) {
         SCOPED_TRACE(thinkingSeconds);
         const TemporaryStorage storage;
         Game game(timedMatchOptions(storage.path()));
         Playing &table = *Playing::share();
         TableDriver driver(game);
         const auto mustDiscard = [&] { return table.client.isTurnPlayer() && table.client.readyToDiscard; };
-        for (int frame = 0; frame < 3'000 && !mustDiscard(); ++frame)
+        for (int frame = 0; frame < 3'000 && !mustDiscard(); ++frame) {
+            table.client.player[0].playerTimer = secondsBefore;
             game.loop().step(1.0 / 30);
+        }
         ASSERT_TRUE(mustDiscard());
         for (double elapsedSeconds = 0; elapsedSeconds < thinkingSeconds && mustDiscard(); elapsedSeconds += 0.02)
             game.loop().step(0.02);
         for (int frame = 0; frame < 300 && mustDiscard(); ++frame)
             driver.step(0.001); // discards in almost no time
-        EXPECT_NEAR(table.client.cp().playerTimer, remainingSeconds, 0.1);
-        EXPECT_NEAR(table.server.player[0].playerTimer, remainingSeconds, 0.1);
+        EXPECT_NEAR(table.client.cp().playerTimer, secondsAfter, 0.1);
+        EXPECT_NEAR(table.server.player[0].playerTimer, secondsAfter, 0.1);
     }
 }
 
@@ -321,6 +327,26 @@ TEST(Turn, ThePanelShowsOnlyTheRunsWithTheCurrentDiscard) {
         actions.ChiGrid->object().child(1U)->click(); // 456
         scripted.wait(0.5);
         EXPECT_EQ(scripted.link.lastMessage, claimMessage(scripted.client, ACTION::CHI, kMiddle));
+    }
+}
+
+// With 4, 6 and 7, a discarded 5 can form two runs: 456 and 567. The arrow key goes from one to the other and back.
+TEST(Turn, ARemoteControlCanChooseEachPossibleRunButNoOther) {
+    const TemporaryStorage storage;
+    LaunchOptions launch = launchOptionsFor(MJ_TYPE::Korvane, storage.path());
+    launch.tv = true;
+    ScriptedTable scripted(launch);
+    scripted.press(KeyCode::RightArrow); // the first key only tells the table that the player uses the remote control
+    for (const auto &[arrowPresses, chosenRun] : {std::pair(0, kMiddle), {1, kLowest}, {2, kMiddle}}) {
+        scripted.wait(0.5);
+        scripted.setHand("467m1112223334z");
+        scripted.offerDiscard(k5m, kChiBit);
+        scripted.table.human.actionButtonClick(ActionKind::Chi);
+        scripted.wait(0.05);
+        for (int i = 0; i < arrowPresses; ++i)
+            scripted.press(KeyCode::RightArrow);
+        scripted.press(KeyCode::Return);
+        EXPECT_EQ(scripted.link.lastMessage, claimMessage(scripted.client, ACTION::CHI, chosenRun)) << arrowPresses;
     }
 }
 

@@ -8,7 +8,7 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
+#include <sstream>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -69,10 +69,11 @@ std::optional<std::string> Files::read(const std::string &path) const {
     std::ifstream in(path, std::ios::binary);
     if (!in)
         return std::nullopt;
-    std::string content{std::istreambuf_iterator<char>(in), {}};
-    if (in.bad())
+    std::ostringstream content;
+    content << in.rdbuf(); // much faster than reading it character by character
+    if (content.bad())
         return std::nullopt;
-    return content;
+    return std::move(content).str();
 }
 
 bool Files::write(const std::string &path, std::string_view content) {

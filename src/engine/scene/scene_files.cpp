@@ -260,16 +260,21 @@ private:
     // scope. An object without a `name` attribute is named after its element, and is used only if no other object matches.
     class Binder : public FieldBinder {
     public:
-        Binder(Builder &builder, const CreatedComponent &owner) : builder_(builder), owner_(owner) {}
+        Binder(Builder &builder, const CreatedComponent &owner) : builder_(builder), owner_(owner) { addObjectsBelow(owner.component->object(), 0); }
 
         // Returns the object with this name in the nearest scope, or nullptr.
         SceneObject *find(std::string_view name) override {
-            matches_.clear();
-            search(owner_.component->object(), name, 0);
-            const auto nearest = std::ranges::min_element(matches_, {}, &Match::distance);
-            if (nearest == matches_.end())
+            constexpr int kUnnamedDistance = 1000; // farther away than any object with an explicit name
+            std::vector<Candidate> matches;
+            for (Candidate candidate : candidates_)
+                if (candidate.name == name) {
+                    candidate.distance += builder_.explicitlyNamed_.contains(candidate.object) ? 0 : kUnnamedDistance;
+                    matches.push_back(candidate);
+                }
+            const auto nearest = std::ranges::min_element(matches, {}, &Candidate::distance);
+            if (nearest == matches.end())
                 return nullptr;
-            if (std::ranges::count(matches_, nearest->distance, &Match::distance) > 1)
+            if (std::ranges::count(matches, nearest->distance, &Candidate::distance) > 1)
                 addError("there is more than one object \"" + std::string(name) + "\"");
             return nearest->object;
         }
@@ -278,22 +283,21 @@ private:
         }
 
     private:
-        struct Match {
+        struct Candidate {
+            std::string_view name;
             SceneObject *object;
             int distance; // the number of scopes between the component and the object
         };
-        // Collects the objects with this name below `parent`.
-        void search(const SceneObject &parent, std::string_view name, int distance) {
-            constexpr int kUnnamedDistance = 1000; // farther away than any object with an explicit name
+        void addObjectsBelow(const SceneObject &parent, int distance) {
             for (const auto &child : parent.children()) {
-                if (child->name() == name)
-                    matches_.push_back({child.get(), distance + (builder_.explicitlyNamed_.contains(child.get()) ? 0 : kUnnamedDistance)});
-                search(*child, name, distance + (builder_.isScope(*child) ? 1 : 0));
+                candidates_.push_back({child->name(), child.get(), distance});
+                if (child->childCount() > 0)
+                    addObjectsBelow(*child, distance + (builder_.isScope(*child) ? 1 : 0));
             }
         }
         Builder &builder_;
         const CreatedComponent &owner_;
-        std::vector<Match> matches_;
+        std::vector<Candidate> candidates_; // collected once, because a class can have dozens of fields
     };
 
     bool isScope(const SceneObject &object) const {

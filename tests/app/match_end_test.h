@@ -48,17 +48,18 @@ protected:
         int coins = 150;
         int pattern = -1; // if it counts wins with a pattern
         int fan = -1;     // for some contents: a place, or another detail; see missions.tsv
+        int stage = 1;    // if it asks for a level: which one
     };
     // Restarts the server with these missions only.
     void replaceMissions(const std::vector<Mission> &missions) {
-        constexpr int kStage = 1, kVariant = static_cast<int>(MJ_TYPE::Korvane);
+        constexpr int kVariant = static_cast<int>(MJ_TYPE::Korvane);
         serverProcess.stop();
         std::ofstream file(folder / "game-server/content/server/missions.tsv");
         file << "MissionID\tMissionType\tContentType\tActionType\tStage\tMJ_Type\tPattern\tFan\tRequireFreq\tattachment\tDescription\n";
         for (const Mission &mission : missions) {
             const int chain = mission.id; // each mission is the only stage of its chain
             const int type = static_cast<int>(mission.type), content = static_cast<int>(mission.content);
-            for (const int number : {mission.id, type, content, chain, kStage, kVariant, mission.pattern, mission.fan, mission.requiredCount})
+            for (const int number : {mission.id, type, content, chain, mission.stage, kVariant, mission.pattern, mission.fan, mission.requiredCount})
                 file << number << '\t';
             file << static_cast<int>(AttachmentType::Coin) << ',' << mission.coins << "\t\n";
         }

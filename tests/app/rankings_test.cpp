@@ -75,16 +75,17 @@ protected:
     }
     // Creates a player on the server whose best hand of a simulated match enters today's ranking. Tries matches from this seed on
     // until one of them has such a hand.
-    void addRankedPlayer(const std::string &name, int firstSeed) const {
+    void addRankedPlayer(const std::string &name, MJ_TYPE variant, int firstSeed) const {
         RoomTestClient player(serverProcess.port(), name);
         for (int seed = firstSeed;; ++seed) {
             SimulationOptions options;
+            options.variant = variant;
             options.seed = seed;
             options.name = name;
             options.playerId = std::stoi(player.id);
             if (const auto best = simulateMatch(options).best) {
                 player.call(APIRequestFunc::Insert_Fan_Temp_Rank_Record,
-                            joinPayload(MJ_TYPE::Korvane, StringExtension::UTF8Encode(name), best->fan, best->pattern, BattleData::encode(*best->record)));
+                            joinPayload(variant, StringExtension::UTF8Encode(name), best->fan, best->pattern, BattleData::encode(*best->record)));
                 return;
             }
         }
@@ -93,12 +94,19 @@ protected:
     ServerProcess serverProcess;
 };
 
-// The ranking contains today's best hands. A tap on one of them plays back its round.
+// The ranking contains the best hands of a month in Zung Jung. A tap on one of them plays back its round. Meanwhile, the player can open the same
+// ranking again.
 TEST_F(RankingsTest, ARankedHandCanBeWatchedAndAnotherOneChosenDuringTheReplay) {
-    addRankedPlayer("Ann", 100);
-    addRankedPlayer("Ben", 200);
+    constexpr MJ_TYPE kVariant = MJ_TYPE::ZUNGJUNG;
+    constexpr int kHandsOfTheMonth = 4;
+    addRankedPlayer("Ann", kVariant, 100);
+    addRankedPlayer("Ben", kVariant, 200);
     tap("Button_OnlineGameWithFriend");
-    ASSERT_TRUE(waitFor([] { return rowsOf(rankings()).size() == 2 && !isLoadingBoxOpen(); })) << "today's hands do not appear";
+    ASSERT_TRUE(waitFor([] { return rankings().IsOpen() && !isLoadingBoxOpen(); }));
+    rankings().mj_type = kVariant;
+    rankings().openTab(kHandsOfTheMonth);
+    ASSERT_TRUE(waitFor([] { return rowsOf(rankings()).size() == 2 && !isLoadingBoxOpen(); })) << "the hands do not appear";
+    const std::string title = rankings().Rank_Title->text();
     const std::string first = rowsOf(rankings())[0]->Text->text(), second = rowsOf(rankings())[1]->Text->text();
     EXPECT_EQ(std::set({first, second}), std::set<std::string>({"Ann", "Ben"}));
     tapRow(*rowsOf(rankings())[0]);
@@ -112,8 +120,9 @@ TEST_F(RankingsTest, ARankedHandCanBeWatchedAndAnotherOneChosenDuringTheReplay) 
     ASSERT_TRUE(waitFor([&] { return isReplayOf(first); }));
 
     tap("replay_menu_button");
-    const UI_Control &list = *Replay_Scene_Manager::Share->UI_Fan_Rank;
-    ASSERT_TRUE(waitFor([&] { return rowsOf(list).size() == 2; }));
+    const auto &list = dynamic_cast<ReplayRanking &>(*Replay_Scene_Manager::Share->UI_Fan_Rank);
+    ASSERT_TRUE(waitFor([&] { return rowsOf(list).size() == 2; })) << "the list shows another variant";
+    EXPECT_EQ(list.Rank_Title->text(), title) << "the list shows the hands of another period";
     tapRow(*rowsOf(list)[1]);
     answer<UI_MessageBox>(true); // agrees again
     EXPECT_TRUE(waitFor([&] { return isReplayOf(second); }));

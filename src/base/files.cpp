@@ -3,12 +3,12 @@
 #include "base/log.h"
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
 #include <cstring>
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
-#include <sstream>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -64,16 +64,19 @@ bool createFolders(const fs::path &path) {
 
 std::optional<std::string> Files::read(const std::string &path) const {
     std::error_code error;
-    if (!fs::is_regular_file(path, error))
+    const std::uintmax_t size = fs::file_size(path, error);
+    if (error || !fs::is_regular_file(path, error))
         return std::nullopt;
     std::ifstream in(path, std::ios::binary);
     if (!in)
         return std::nullopt;
-    std::ostringstream content;
-    content << in.rdbuf(); // much faster than reading it character by character
-    if (content.bad())
-        return std::nullopt;
-    return std::move(content).str();
+    std::string content;
+    content.reserve(size);
+    for (std::array<char, 16'384> block; in;) {
+        in.read(block.data(), block.size());
+        content.append(block.data(), static_cast<std::size_t>(in.gcount()));
+    }
+    return in.bad() ? std::nullopt : std::optional(std::move(content));
 }
 
 bool Files::write(const std::string &path, std::string_view content) {

@@ -33,6 +33,10 @@ TEST_F(FilesTest, AFailedWriteKeepsTheOldFile) {
     EXPECT_TRUE(files_.list(folder_).empty()) << "no temporary file should be left";
 }
 
+TEST_F(FilesTest, AFailedReadDoesNotReturnPartOfTheFile) {
+    EXPECT_FALSE(files_.read("/proc/self/mem")); // reading the first byte fails
+}
+
 TEST_F(FilesTest, SimultaneousWritersLeaveOneCompleteText) {
     const std::string path = folder_ + "save";
     const auto write = [&](char letter) {

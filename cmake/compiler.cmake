@@ -21,6 +21,10 @@ if(KORVANE_SANITIZE)
   # With sanitizers, GCC 12 wrongly reports uninitialised variables in std::regex.
   add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)
   add_link_options(-fsanitize=address,undefined)
+  # The sanitizers add hundreds of thousands of addresses to a program. At a fixed place in memory, they need not be adjusted at
+  # each start, and every test starts a program.
+  add_compile_options(-fno-pie)
+  add_link_options(-no-pie)
   add_compile_definitions(_GLIBCXX_ASSERTIONS) # an index out of range, such as -1, aborts the test
 endif()
 

@@ -29,7 +29,7 @@ inline pid_t startChildProcess(std::vector<std::string> programAndArguments) {
     for (std::string &argument : programAndArguments)
         arguments.push_back(argument.data());
     arguments.push_back(nullptr);
-    const pid_t process = ::fork();
+    const pid_t process = ::vfork(); // does not copy the memory of this process, which would take long with sanitizers
     if (process != 0)
         return process;
     ::prctl(PR_SET_PDEATHSIG, SIGTERM);

@@ -212,11 +212,12 @@ void Playing::checkSelfCommand() {
 
 void Playing::showKan() {
     human.choice.close();
-    if (!client.isTurnPlayer() && client.actionAvailable > 0 && advice.AISuggestion)
+    const bool canRobKan = !client.isTurnPlayer() && client.actionAvailable > 0; // the human can win with its tile
+    if (canRobKan && advice.AISuggestion)
         advice.showSuggestion();
     handRefresh(client.turn_player);
-    if (!client.isTurnPlayer())
-        hud->waits->refresh(client.player[0], client.current_discard.type()); // the hand may wait for the tile of the kan
+    if (canRobKan) // otherwise the next draw follows at once and updates the numbers
+        hud->waits->refresh(client.player[0], client.current_discard.type());
 }
 
 // --- Discards.

@@ -247,6 +247,32 @@ TEST(Turn, TouchingATileHighlightsOnlyVisibleCopies) {
         EXPECT_EQ(tiles.getTileColor(visible1m), TableView::cnormal) << visible1m;
 }
 
+// A panel lists the tiles that would complete the hand, and what each win is worth. Here, another seat declares a kan with the last copies of such a
+// tile. A win with it is then only possible if the player can rob the kan.
+TEST(Turn, ATileThatCanNoLongerComeHasNoValueUnlessItsKanCanBeRobbed) {
+    const TemporaryStorage storage;
+    ScriptedTable scripted(launchOptionsFor(MJ_TYPE::Korvane, storage.path()));
+    Client &client = scripted.client;
+    WaitingTiles &waits = *scripted.table.hud->waits;
+    constexpr int kDiscard = 13; // the index of the 4z
+    scripted.setHand("123456789m1123s4z");
+    scripted.startHumanTurn();
+    scripted.table.checkSelfCommand();
+    waits.show(client.cp(), kDiscard);
+    const Tile winningTile = client.cp().ready_hand[kDiscard].front();
+    client.cp().hand.pop_back();
+    client.cp().sea_type_remain[winningTile.type()] = 0;
+    for (const bool canRobKan : {false, true}) {
+        scripted.offerDiscard(winningTile.value, canRobKan ? kWinBit : 0);
+        client.isKaning = client.action_performed = true;
+        scripted.wait(0.05);
+        const SceneObject &numbers = *waits.TileWaitingGrid->object().child(std::size_t(0));
+        const bool noneAreLeft = numbers.child("Remain")->component<Label>()->text() == "0";
+        const bool hasValue = numbers.child("Fan")->component<Label>()->text() != "-";
+        EXPECT_EQ(noneAreLeft && hasValue, canRobKan);
+    }
+}
+
 // The Down key of a remote control does the same as the buttons for advice, which are hidden in matches against the clock and quick
 // games. Once all ten advice items are used up, the key still opens the patterns, which are free with a remote control.
 TEST(Turn, TheDownKeyGivesAdviceOnlyWhereItIsAvailable) {

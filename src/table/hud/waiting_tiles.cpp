@@ -152,8 +152,8 @@ WaitingTiles::Edges WaitingTiles::leftPlayersHand(float panelY) const {
 }
 
 // Updates how many copies of each winning tile the player has not seen yet, and what a win with it is worth. That changes with the discard, for
-// example because it declares the hand ready. claimableKind is the kind of the tile that another player has just discarded, or -1: it keeps its value
-// even if it is the last copy.
+// example because it declares the hand ready. claimableKind is the kind of the tile that another player has just discarded or declared a kan with, or
+// -1: it keeps its value even if it is the last copy.
 void WaitingTiles::refresh(const Player &human, int claimableKind) {
     if (!TileWaitingPanel->object().active())
         return;

@@ -164,6 +164,7 @@ protected:
         ASSERT_TRUE(waitFor([] { return (Playing::share() && Playing::share()->client.gameStart) || isInMenu(); })) << "neither the match nor the menu appears";
         if (Playing::share()) {
             EXPECT_EQ(activeTournament() != nullptr, GetParam().kind == MatchKind::Tournament) << "the match has the wrong rules";
+            EXPECT_EQ(Playing::share()->playingSpeed, Playing::PlayingSpeed::Veryfast) << "the player has to wait as long as the round has been played";
             endMatch();
             goHome();
         } else {

@@ -16,7 +16,7 @@ private:
     ScopedReplacement<Device> replacement_{*this};
 };
 
-// Wins are celebrated with one of three effects. The greatest one shakes the table, and the device with it.
+// Wins are celebrated with one of three effects. Two of them shake the table; only the greatest also vibrates the device.
 TEST(TableSettings, TheDeviceOnlyVibratesDuringTheGreatestWinsAndIfThePlayerWantsIt) {
     const TemporaryStorage storage;
     VibrationCounter device;
@@ -36,12 +36,7 @@ TEST(TableSettings, TheDeviceOnlyVibratesDuringTheGreatestWinsAndIfThePlayerWant
 TEST(TableSettings, DrawnTilesAreOnlyHiddenIfThePlayerWantsIt) {
     const TemporaryStorage storage;
     ScriptedTable scripted(launchOptionsFor(MJ_TYPE::Korvane, storage.path()));
-    Client &client = scripted.client;
-    Tile winningTile(0);
-    winningTile.fan = 50;
-    client.cp().real_ready_hand = {winningTile};
-    client.player[1].table = {Tile(4)}; // the first tile of a round is never hidden
-    client.action_performed = false;
+    prepareHiddenTile(scripted.client);
     for (const bool isWanted : {false, true}) {
         UserSetting::Share->SetDump(isWanted);
         scripted.table.finger.startIfWorthwhile();

@@ -1,5 +1,4 @@
-// Rounds in which something rare happens, because their walls are prepared. TableCheck contains the sentences that have to hold meanwhile.
-#include "rules/tile_notation.h"
+// Rounds in which something rare happens, because their walls are prepared. TableCheck contains the checks.
 #include "tests/support/greedy_players.h"
 #include "tests/support/scripted_table.h"
 #include "tests/support/table_check.h"
@@ -68,14 +67,18 @@ std::vector<std::uint8_t> wallFor(const PreparedRound &round, MJ_TYPE variant) {
     deck.shuffle(1);
     std::array<int, 34> usedCopies{};
     std::vector<int> front, back;
+    const auto addTiles = [&usedCopies](std::vector<int> &part, const char *tiles) {
+        for (const Tile &tile : parseTiles(tiles, usedCopies))
+            part.push_back(tile.value);
+    };
     for (const char *hand : round.hands) {
-        parseTenhou(hand, front, usedCopies);
+        addTiles(front, hand);
         if (deck.MAX_hand == 17)
-            parseTenhou("123s", front, usedCopies);
+            addTiles(front, "123s");
     }
     EXPECT_EQ(front.size(), 4 * (deck.MAX_hand - 1)) << "the hands of \"" << round.name << "\" have the wrong size";
-    parseTenhou(round.front, front, usedCopies);
-    parseTenhou(round.back, back, usedCopies);
+    addTiles(front, round.front);
+    addTiles(back, round.back);
     std::vector<int> flowers, others;
     for (const int tile : deck.tiles)
         if (std::ranges::count(front, tile) + std::ranges::count(back, tile) == 0)
@@ -191,6 +194,17 @@ private:
     bool wasFinished_ = true;
 };
 
+// Runs frames until all tiles of a round are dealt.
+void waitForDeal(Game &game, GreedyOpponents &opponents) {
+    const Playing &table = *Playing::share();
+    const auto step = [&] {
+        opponents.takeSeats();
+        game.loop().step(kFrameSeconds);
+    };
+    if (!stepUntil(step, [&] { return !table.client.resumeGame && table.initHandFinish(); }))
+        throw std::runtime_error("the tiles were not dealt");
+}
+
 // Deals a prepared round at this table, as if it had been interrupted before the first turn.
 void deal(Game &game, const PreparedRound &round, int humanWind, GreedyOpponents &opponents) {
     Playing &table = *Playing::share();
@@ -202,10 +216,7 @@ void deal(Game &game, const PreparedRound &round, int humanWind, GreedyOpponents
     record.startDealer = (8 - round.round % 4 - humanWind) % 4; // with each round, the next seat becomes the dealer
     table.battle().Save();
     table.resumeGame();
-    for (int frame = 0; frame < 1'000 && (table.client.resumeGame || !table.initHandFinish()); ++frame) {
-        opponents.takeSeats();
-        game.loop().step(kFrameSeconds);
-    }
+    waitForDeal(game, opponents);
     if (round.tilesInWall == 0)
         return;
     const auto shortenWall = [&](TableState &state) {
@@ -231,8 +242,7 @@ TEST_P(RareEventsTest, TheTableShowsWhatTheServerKnows) {
     Server &server = table.server;
     EventRecorder recorder(server);
     GreedyOpponents opponents(server);
-    for (int frame = 0; frame < 1'000 && !table.initHandFinish(); ++frame)
-        game.loop().step(kFrameSeconds);
+    waitForDeal(game, opponents);
     const auto isKnown = [=](const Variants &variants) { return std::ranges::count(variants, variant) > 0; };
     for (const PreparedRound &round : kRounds)
         for (const int humanWind : isKnown(round.variants) ? round.humanWinds : std::vector<int>()) {

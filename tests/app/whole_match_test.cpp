@@ -1,4 +1,4 @@
-// Whole matches in which the table has to show the truth in every frame. TableCheck contains the sentences that have to hold.
+// Whole matches in which the table has to show the truth in every frame. TableCheck contains the checks.
 #include "tests/support/scripted_table.h"
 #include "tests/support/table_check.h"
 #include "tests/support/table_driver.h"

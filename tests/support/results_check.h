@@ -17,8 +17,19 @@ public:
     void begin() {
         shownWinners_.clear();
         settlements_ = 0;
-        isBoardComplete_ = false;
+        isBoardComplete_ = areCallsChecked_ = false;
+        const auto winnerCount = static_cast<int>(std::ranges::count(server_.player, true, &Player::isWinner));
+        expectedSettlements_ = std::max(winnerCount, 1);
     }
+    // Call it when the next round has been dealt. Returns what the table has not shown, or an empty text.
+    std::string end() {
+        const int expected = std::exchange(expectedSettlements_, 0);
+        if (expected > 0 && !areCallsChecked_)
+            return "the next round begins before the table has asked for a press";
+        return expected == 0 || settlements_ == expected ? "" : difference("score boards after the round", settlements_, expected);
+    }
+    // Call it if the player does not see the results, because the match has been abandoned.
+    void cancel() { expectedSettlements_ = 0; }
     // Call it after each further frame, until the next round begins. Returns the first difference, or an empty text.
     std::string afterFrame() {
         const auto &[asksOnTable, asksOnWin, asksOnScores] = table_.winning->GoOnHint;
@@ -26,9 +37,11 @@ public:
         const bool wasBoardComplete = std::exchange(isBoardComplete_, isBoardComplete);
         if (asksOnTable->object().active() || asksOnWin->object().active())
             for (std::size_t seat = 0; seat < 4; ++seat)
-                pointsBeforeSettlement_[seat] = number(table_.view->playerPointText[seat]->text());
-        if (asksOnTable->object().active())
+                pointsBeforeSettlement_[seat] = toNumber(table_.view->playerPointText[seat]->text());
+        if (asksOnTable->object().active()) {
+            areCallsChecked_ = true;
             return callDifference();
+        }
         if (asksOnWin->object().active())
             return winDifference();
         if (isBoardComplete && !wasBoardComplete)
@@ -45,6 +58,8 @@ public:
 private:
     // Each meld and win was called out, by a man or a woman. Computer players are women.
     std::string callDifference() const {
+        if (!sounds_)
+            return {};
         const bool isMan = UserSetting::Share->setting().voice == 0;
         for (const bool male : {false, true}) {
             int runs = 0, triplets = 0, kans = 0, wins = 0;
@@ -58,11 +73,11 @@ private:
                                                                               : kans);
             }
             const std::string sex = male ? "m8" : "f8";
-            const auto heard = [&](const char *call) { return sounds_ ? sounds_->count(sex + call) : 0; };
+            const auto heard = [&](const char *call) { return sounds_->count(sex + call); };
             triplets += heard("kan_open"); // the fourth tile was added to a triplet
             const std::string shown = std::to_string(heard("chi")) + " chi, " + std::to_string(heard("pon")) + " pon, " + std::to_string(heard("kan")) + " kan, " + std::to_string(heard("ron") + heard("tsumo")) + " wins";
             const std::string expected = std::to_string(runs) + " chi, " + std::to_string(triplets) + " pon, " + std::to_string(kans) + " kan, " + std::to_string(wins) + " wins";
-            if (sounds_ && shown != expected)
+            if (shown != expected)
                 return difference(male ? "calls of men" : "calls of women", shown, expected);
         }
         return {};
@@ -83,12 +98,12 @@ private:
         const WinningHand &hand = winner->max_win_hand;
         std::string shown, expected;
         for (const auto &row : scene.WinPatternGrid->object().children())
-            shown += row->child("Name")->component<Label>()->text() + " " + std::to_string(number(row->child("Fan")->component<Label>()->text())) + ", ";
+            shown += row->child("Name")->component<Label>()->text() + " " + std::to_string(toNumber(row->child("Fan")->component<Label>()->text())) + ", ";
         for (const Pattern &pattern : hand.pattern)
             expected += localised(patternKey(hand.mj_type, pattern.id)) + " " + std::to_string(pattern.fan) + ", ";
         if (shown != expected)
             return difference("patterns of the win", shown, expected, seat);
-        if (number(scene.TotalFan->text()) != hand.total_fan)
+        if (toNumber(scene.TotalFan->text()) != hand.total_fan)
             return difference("fan of the win", scene.TotalFan->text(), hand.total_fan, seat);
         const std::string title = scene.WinTopText->text().substr(windName(winner->numRound / 4).size()); // without the prevailing wind, which comes first
         for (const int wind : {winner->position, hand.self_pick ? winner->position : hand.get_bao()})     // the winner and, if there is one, the discarder
@@ -96,7 +111,7 @@ private:
                 return difference("title of the win", scene.WinTopText->text(), windName(wind), seat);
         const bool isPaid = hand.mj_type != MJ_TYPE::TAIWAN && hand.mj_type != MJ_TYPE::JAPAN; // otherwise, the panel repeats the fan
         const int payment = isPaid ? pointsAfter(settlements_)[seat] - pointsBeforeSettlement_[seat] : hand.total_fan;
-        return number(scene.TotalScore->text()) == payment ? "" : difference("points for the win", scene.TotalScore->text(), payment, seat);
+        return toNumber(scene.TotalScore->text()) == payment ? "" : difference("points for the win", scene.TotalScore->text(), payment, seat);
     }
     // Returns the values of all tiles of a winner, including the tile of another seat with which it has won.
     std::set<int> winningTilesOf(const Player &winner) const {
@@ -116,18 +131,17 @@ private:
 
     // The score board shows what each seat has won or lost, and its new points and place. There is one settlement for each winner.
     std::string settlementDifference(int settlement) {
-        const auto winnerCount = static_cast<int>(std::ranges::count(server_.player, true, &Player::isWinner));
-        if (winnerCount > 0 && static_cast<int>(shownWinners_.size()) != settlement + 1)
+        if (!server_.drawGame && static_cast<int>(shownWinners_.size()) != settlement + 1)
             return "the scores follow before the table has shown the win";
         const std::array<int, 4> points = pointsAfter(settlement);
         for (int seat = 0; seat < 4; ++seat) {
             if (const std::string text = boardText(seat, "PlayerScore"); text != std::to_string(points[seat]))
                 return difference("points after the round", text, points[seat], seat);
             const bool showsChange = table_.hud->players->PlayerInfoPanel[seat]->child("PlayerScoreChange")->active();
-            const int change = showsChange ? number(boardText(seat, "PlayerScoreChange")) : 0;
+            const int change = showsChange ? toNumber(boardText(seat, "PlayerScoreChange")) : 0;
             if (change != points[seat] - pointsBeforeSettlement_[seat])
                 return difference("points won or lost", change, points[seat] - pointsBeforeSettlement_[seat], seat);
-            const bool isLast = settlement + 1 >= winnerCount;
+            const bool isLast = settlement + 1 >= expectedSettlements_;
             if (isLast && points[seat] != server_.player[seat].point)
                 return difference("points after the last settlement", points[seat], server_.player[seat].point, seat);
         }
@@ -136,12 +150,12 @@ private:
     }
     // In TAIWAN, the score board also shows what the seats on the left, opposite and on the right owe each seat.
     std::string debtDifference() const {
-        const bool isLast = settlements_ >= std::ranges::count(server_.player, true, &Player::isWinner);
+        const bool isLast = settlements_ >= expectedSettlements_;
         for (int seat = 0; seat < 4 && isLast && server_.rule().mj_type == MJ_TYPE::TAIWAN; ++seat)
             for (int column = 0; column < 3; ++column) {
                 const int opponent = (seat + 3 - column) % 4;
                 const SceneObject &ledger = *table_.hud->players->PlayerInfoTaiwanPanel[seat];
-                const int owed = number(ledger.child("Opponent" + std::to_string(column))->component<Label>()->text());
+                const int owed = toNumber(ledger.child("Opponent" + std::to_string(column))->component<Label>()->text());
                 if (owed != server_.player[seat].pointTaiwan[opponent])
                     return difference("debt of seat " + std::to_string(opponent), owed, server_.player[seat].pointTaiwan[opponent], seat);
             }
@@ -153,7 +167,7 @@ private:
         const Message message = Message::parse(reply);
         std::array<int, 4> points{};
         for (std::size_t seat = 0; seat < message.fields.size() && seat < 4; ++seat)
-            points[seat] = number(std::string(message.fields[seat])); // in TAIWAN, debts follow
+            points[seat] = toNumber(std::string(message.fields[seat])); // in TAIWAN, debts follow
         return points;
     }
 
@@ -166,7 +180,7 @@ private:
         for (std::size_t row = 0; row < 4; ++row) {
             shown.insert(places.ply_name_label[row]->text() + " " + places.ply_score_label[row]->text());
             expected.insert(table_.battle().Data->players[row].Name + " " + std::to_string(server_.player[row].point));
-            if (row > 0 && number(places.ply_score_label[row]->text()) > number(places.ply_score_label[row - 1]->text()))
+            if (row > 0 && toNumber(places.ply_score_label[row]->text()) > toNumber(places.ply_score_label[row - 1]->text()))
                 return "a player with more points has a worse final place";
         }
         for (const std::string &player : expected)
@@ -175,8 +189,9 @@ private:
         return {};
     }
 
-    int settlements_ = 0; // that the score board has shown in this round
-    bool isBoardComplete_ = false;
+    int settlements_ = 0;         // that the score board has shown in this round
+    int expectedSettlements_ = 0; // 0 while no results are shown
+    bool isBoardComplete_ = false, areCallsChecked_ = false;
     std::set<int> shownWinners_; // by seat
     std::array<int, 4> pointsBeforeSettlement_{};
 };

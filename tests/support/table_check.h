@@ -1,9 +1,9 @@
 // TableCheck: compares what the player sees of a match with what the table server knows and the rules say. Call afterFrame() after each
-// frame. Each sentence that has to hold is a function whose name ends in "Difference". It returns what is wrong, such as
-// "tiles in the wall: 43 instead of 42", or an empty text.
+// frame. Each check is a function whose name ends in "Difference". It returns what is wrong, such as "tiles in the wall: 43 instead of 42", or an
+// empty text.
 //
-// The table server is ahead of the view, which takes its time to show each step. So most sentences only apply while the server waits for
-// the human. By then, nothing else will happen, and the view has to be right before the player decides.
+// The table server is ahead of the view, which takes its time to show each step. So most checks only apply while the server waits for the human.
+// By then, nothing else will happen, and the view has to be right before the player decides.
 #pragma once
 
 #include "engine/platform/localisation.h"
@@ -21,15 +21,19 @@ public:
 
     // Returns the first difference, or an empty text.
     std::string afterFrame() {
-        if (!World::current().isDrawing() || table_.isQuitGame || table_.client.isNetworkGame() || table_.isReplay())
-            return previousRound_.reset(), ""; // nobody sees the table, or the match has been abandoned, or the server does not decide
+        if (!World::current().isDrawing() || table_.isQuitGame || table_.client.isNetworkGame() || table_.isReplay()) {
+            previousRound_.reset(); // nobody sees the table, or the match has been abandoned, or the server does not decide
+            results_.cancel();
+            return {};
+        }
         if (!server_.gameStart && !server_.gameFinish && sounds_)
             sounds_->clear(); // the next round is dealt
         std::string difference = differenceAtAnyMoment();
-        if (server_.gameFinish && !std::exchange(isRoundOver_, true))
+        const bool wasRoundOver = std::exchange(isRoundOver_, server_.gameFinish);
+        if (isRoundOver_ && !wasRoundOver)
             countEvents();
-        if (difference.empty() && server_.gameFinish)
-            difference = results_.afterFrame();
+        if (difference.empty())
+            difference = isRoundOver_ ? results_.afterFrame() : results_.end();
         events.finalPlaces = results_.finalPlaces;
         const std::optional<Question> question = currentQuestion();
         const double now = World::current().time().now;
@@ -89,6 +93,8 @@ private:
         return question_->isClaim ? !visibleButtons().empty() || table_.human.choice.isOpen() : table_.client.isTurnPlayer() && table_.client.readyToDiscard;
     }
     bool isTimeUp() const {
+        if (!table_.timeMode)
+            return false;
         constexpr double kMaxBankSeconds = 8, kTolerance = 0.2; // a decision can take this much out of the time bank
         const bool isUsedUp = secondsOnClock_ + kTolerance > Player::FREE_TIME + std::min(bankAtStart_, kMaxBankSeconds);
         return table_.hud->TimeIsUpHint->active() || (isUsedUp && !table_.hud->CountDownBarPanel->object().active());
@@ -142,7 +148,6 @@ private:
 
     // Determines what the view has to show until the human has decided.
     void prepareQuestion() {
-        isRoundOver_ = false;
         places_.fill({});
         for (int seat = 0; seat < 4; ++seat) {
             const Player &player = server_.player[seat];
@@ -164,6 +169,7 @@ private:
         allowedActions_ = allowedActions();
         discardsForReadyHand_.clear();
         Player human = server_.player[0];
+        waits_ = question_->isClaim ? human.waits() : std::vector<Tile>();
         const bool canStillWin = !question_->isClaim && server_.deck.tileRemain() > 0; // after the discard
         for (std::size_t i = 0; i < human.hand.size() && canStillWin; ++i) {
             const Tile tile = human.hand[i];
@@ -183,15 +189,15 @@ private:
         tiles_.clear();
         for (int value = 0; value < server_.deck.MAX_numtile; ++value)
             tiles_.emplace_back(table_.view->tiles, value);
-        using Sentence = std::string (TableCheck::*)() const;
-        constexpr Sentence kSentences[] = {&TableCheck::displayDifference, &TableCheck::scoreBoardDifference, &TableCheck::buttonDifference,
-                                           &TableCheck::lockDifference, &TableCheck::placeDifference, &TableCheck::cameraDifference, &TableCheck::handOrderDifference,
-                                           &TableCheck::discardOrderDifference, &TableCheck::claimedTileDifference, &TableCheck::overlapDifference,
-                                           &TableCheck::discardMarkerDifference, &TableCheck::signDifference, &TableCheck::copyDifference, &TableCheck::arrowDifference,
-                                           &TableCheck::waitDifference, &TableCheck::clockDifference, &TableCheck::discardSoundDifference,
-                                           &TableCheck::nextRoundDifference};
-        for (const Sentence sentence : kSentences)
-            if (std::string difference = (this->*sentence)(); !difference.empty())
+        using Check = std::string (TableCheck::*)() const;
+        constexpr Check kChecks[] = {&TableCheck::displayDifference, &TableCheck::scoreBoardDifference, &TableCheck::buttonDifference,
+                                     &TableCheck::lockDifference, &TableCheck::placeDifference, &TableCheck::cameraDifference, &TableCheck::handOrderDifference,
+                                     &TableCheck::discardOrderDifference, &TableCheck::claimedTileDifference, &TableCheck::overlapDifference,
+                                     &TableCheck::discardMarkerDifference, &TableCheck::signDifference, &TableCheck::copyDifference, &TableCheck::arrowDifference,
+                                     &TableCheck::waitDifference, &TableCheck::clockDifference, &TableCheck::discardSoundDifference,
+                                     &TableCheck::nextRoundDifference};
+        for (const Check check : kChecks)
+            if (std::string difference = (this->*check)(); !difference.empty())
                 return difference;
         return {};
     }
@@ -201,15 +207,15 @@ private:
         const TableView &view = *table_.view;
         if (const std::string &text = view.tileRemainText->text(); text != std::to_string(server_.deck.tileRemain()))
             return difference("tiles in the wall", text, server_.deck.tileRemain());
-        if (const int repeats = numberIn(view.numDealerText->text()).value_or(0); repeats != server_.numDealer)
+        if (const int repeats = firstDigitsIn(view.numDealerText->text()).value_or(0); repeats != server_.numDealer)
             return difference("how often the dealer has stayed", repeats, server_.numDealer);
-        if (const int round = numberIn(view.roundPlate->texture()).value_or(-1); round != server_.numRound)
+        if (const int round = firstDigitsIn(view.roundPlate->texture()).value_or(-1); round != server_.numRound)
             return difference("round on the table", round, server_.numRound);
         for (std::size_t seat = 0; seat < 4; ++seat) {
             const Player &player = server_.player[seat];
             if (const std::string &points = view.playerPointText[seat]->text(); points != std::to_string(player.point))
                 return difference("points on the table", points, player.point, static_cast<int>(seat));
-            if (const int wind = numberIn(view.directions[seat]->texture()).value_or(-1); wind != player.position)
+            if (const int wind = firstDigitsIn(view.directions[seat]->texture()).value_or(-1); wind != player.position)
                 return difference("wind on the table", wind, player.position, static_cast<int>(seat));
         }
         const float pictures = 5; // in the texture: none of the lights, and that of each seat
@@ -337,25 +343,34 @@ private:
         return {};
     }
 
-    // In some variants, the claimed tile of a meld lies sideways. In a triplet, it lies on the side of the seat that discarded it.
     std::string claimedTileDifference() const {
-        const MJ_TYPE variant = server_.rule().mj_type;
         for (int seat = 0; seat < 4; ++seat)
-            for (const Set &meld : server_.player[seat].shown) {
-                std::vector<int> row = meld.index; // from left to right
-                std::ranges::sort(row, {}, [&](int value) { return seenFrom(seat, tiles_[value].centre).right; });
-                for (std::size_t i = 0; i < row.size() && meld.type != Meld::Kan; ++i) {
-                    const int discarder = discarderOf(row[i]);
-                    const bool isSideways = std::abs(seenFrom(seat, tiles_[row[i]].top).right) > 0.9f;
-                    if (isSideways != (discarder >= 0 && !hasFlowers(variant)))
-                        return nameOf(tiles_[row[i]]) + " in a meld of seat " + std::to_string(seat) + (isSideways ? " lies sideways" : " does not lie sideways");
-                    const int expectedPlace = 3 - (discarder - seat + 4) % 4; // 0 on the left, for the previous seat
-                    const bool showsDiscarder = isSideways && (meld.type == Meld::Pon || variant != MJ_TYPE::ZUNGJUNG);
-                    if (showsDiscarder && static_cast<int>(i) != expectedPlace)
-                        return difference("place of the claimed " + Tile(row[i]).print(), i, expectedPlace, seat);
-                }
-            }
+            for (const Set &meld : server_.player[seat].shown)
+                if (const std::string difference = sidewaysDifference(seat, meld); !difference.empty())
+                    return "in the meld " + meld.print() + "of seat " + std::to_string(seat) + ", " + difference;
         return {};
+    }
+    // In the variants without flowers, the claimed tile of a meld lies sideways, on the side of the seat that discarded it. The fourth tile of a kan
+    // can lie in front of it, also sideways.
+    std::string sidewaysDifference(int seat, const Set &meld) const {
+        const MJ_TYPE variant = server_.rule().mj_type;
+        std::vector<int> row = meld.index; // from left to right
+        std::ranges::sort(row, {}, [&](int value) { return seenFrom(seat, tiles_[value].centre).right; });
+        const auto isSideways = [&](int value) { return std::abs(seenFrom(seat, tiles_[value].top).right) > 0.9f; };
+        const auto count = std::ranges::count_if(row, isSideways);
+        const auto claimed = std::ranges::find_if(row, [this](int value) { return discarderOf(value) >= 0; });
+        if (claimed == row.end() || hasFlowers(variant))
+            return count == 0 ? "" : "a tile lies sideways";
+        const bool isKan = meld.type == Meld::Kan, isRun = meld.type == Meld::Chi;
+        if (count != 1 && !(isKan && count == 2))
+            return difference("sideways tiles", count, 1);
+        if (!isKan && !isSideways(*claimed)) // the four tiles of a kan are equal
+            return "the claimed " + nameOf(tiles_[*claimed]) + " does not lie sideways";
+        if (isRun && variant == MJ_TYPE::ZUNGJUNG)
+            return {}; // its tiles are in the order of their ranks
+        const int discarder = discarderOf(*claimed), previousSeat = (seat + 3) % 4, nextSeat = (seat + 1) % 4;
+        const bool isOnCorrectSide = isSideways(row.front()) == (discarder == previousSeat) && isSideways(row.back()) == (discarder == nextSeat);
+        return isOnCorrectSide ? "" : "the sideways tile is not on the side of seat " + std::to_string(discarder);
     }
     int discarderOf(int value) const {
         for (int seat = 0; seat < 4; ++seat)
@@ -449,24 +464,28 @@ private:
         return std::ranges::min(server_.player[0].hand, {}, distance).value;
     }
 
-    // After the discard, a panel lists the tiles that would complete the hand, and how many of them the player has not seen yet.
+    // After the discard, a panel lists the tiles that would complete the hand, and how many of them the player has not seen yet. It may close if
+    // there are many, because a narrow screen has no space for them.
     std::string waitDifference() const {
         for (int kind = 0; kind < 34; ++kind) // whether or not the panel lists it at the moment
             if (const int unseen = table_.client.player[0].sea_type_remain[kind]; unseen != unseenCopies(kind))
                 return difference("unseen copies of " + Tile(firstTileOf(kind)).print(), unseen, unseenCopies(kind));
-        if (!question_->isClaim || !table_.hud->waits->TileWaitingPanel->object().active())
+        if (!question_->isClaim)
             return {};
+        if (!table_.hud->waits->TileWaitingPanel->object().active()) {
+            constexpr int kFewTiles = 8;
+            const bool hasDiscarded = !server_.player[0].table.empty();
+            return hasDiscarded && !waits_.empty() && waits_.size() <= kFewTiles ? "the tiles that would complete the hand are not shown" : "";
+        }
         std::string shown, expected;
         for (const auto &tile : HandGen::share->object().children())
-            shown += " " + Tile(firstTileOf(numberIn(tile->name()).value_or(0))).print();
+            shown += " " + Tile(firstTileOf(firstDigitsIn(tile->name()).value_or(0))).print();
         const SceneObject &numbers = table_.hud->waits->TileWaitingGrid->object();
         for (const auto &column : numbers.children())
             shown += " " + column->child("Remain")->component<Label>()->text();
-        Player human = server_.player[0];
-        const std::vector<Tile> waits = human.waits();
-        for (const Tile &wait : waits)
+        for (const Tile &wait : waits_)
             expected += " " + wait.print();
-        for (const Tile &wait : waits)
+        for (const Tile &wait : waits_)
             expected += " " + std::to_string(unseenCopies(wait.type()));
         return shown == expected ? "" : difference("tiles that would complete the hand", shown, expected);
     }
@@ -538,6 +557,8 @@ private:
             return "a discard is marked that nobody can claim";
         if (!isAsked && table_.hud->CountDownBarPanel->object().active())
             return "the clock runs although the player does not have to decide";
+        if (table_.hud->TimeIsUpHint->active() && (!table_.timeMode || framesSinceQuestion_ > 1))
+            return "the player is still told that the time is up";
         return hiddenFaceDifference();
     }
 
@@ -628,5 +649,6 @@ private:
     int allowedActions_ = 0;
     std::array<Place, TileSet::kCount> places_;
     std::set<int> discardsForReadyHand_; // values of tiles in the human's hand
+    std::vector<Tile> waits_;            // the tiles that would complete the hand; empty on the own turn
     std::vector<VisibleTile> tiles_;     // in this frame, by value
 };

@@ -42,8 +42,8 @@ protected:
             text << " at seat " << seat;
         return text.str();
     }
-    // Returns the first number in a text, or nothing.
-    static std::optional<int> numberIn(std::string_view text) {
+    // Returns the first digits in a text as a number, such as 1 for "rank1", or nothing.
+    static std::optional<int> firstDigitsIn(std::string_view text) {
         const std::size_t start = text.find_first_of("0123456789");
         int number = 0;
         if (start == text.npos)
@@ -51,7 +51,8 @@ protected:
         std::from_chars(text.data() + start, text.data() + text.size(), number);
         return number;
     }
-    static int number(const std::string &text) { return std::atoi(text.c_str()); }
+    // Returns the number with which a text begins, such as -300, or 0.
+    static int toNumber(const std::string &text) { return std::atoi(text.c_str()); }
     static std::string namesOf(const std::set<int> &values) {
         std::string names;
         for (const int value : values)
@@ -62,14 +63,14 @@ protected:
     // --- The score board.
 
     std::string boardText(int seat, const char *name) const { return table_.hud->players->PlayerInfoPanel[seat]->child(name)->component<Label>()->text(); }
-    int boardPlace(int seat) const { return numberIn(table_.hud->players->PlayerInfoPanel[seat]->child("PlayerRank")->component<Sprite>()->spriteName()).value_or(0); }
+    int boardPlace(int seat) const { return firstDigitsIn(table_.hud->players->PlayerInfoPanel[seat]->child("PlayerRank")->component<Sprite>()->spriteName()).value_or(0); }
     // Seats with more points have better places, and higher rows.
     std::string boardPlaceDifference() const {
         std::set<int> places;
         for (int seat = 0; seat < 4; ++seat) {
             places.insert(boardPlace(seat));
             for (int other = 0; other < 4; ++other) {
-                const bool hasMorePoints = number(boardText(seat, "PlayerScore")) > number(boardText(other, "PlayerScore"));
+                const bool hasMorePoints = toNumber(boardText(seat, "PlayerScore")) > toNumber(boardText(other, "PlayerScore"));
                 if (hasMorePoints && boardPlace(seat) > boardPlace(other))
                     return difference("place on the score board", boardPlace(seat), "one before that of a seat with fewer points", seat);
                 const auto &rows = table_.hud->players->PlayerInfoPanel;
@@ -82,5 +83,5 @@ protected:
 
     Playing &table_;
     const Server &server_;
-    SoundCounter *sounds_; // nullptr if the sounds do not matter
+    SoundCounter *sounds_; // nullptr in the random player, which does not count them
 };

@@ -15,8 +15,9 @@ if(KORVANE_STRICT AND "${CMAKE_CXX_COMPILER_ID} ${CMAKE_CXX_COMPILER_VERSION}" M
   add_compile_options(-Werror)
 endif()
 if(KORVANE_SANITIZE)
-  # Coroutines compile slowly with sanitizers. The disabled checks take a third of that time and rarely find anything.
-  add_compile_options(-fsanitize=address,undefined -fno-sanitize=null,alignment,vptr,object-size
+  # Coroutines compile slowly with sanitizers. The disabled checks take a third of that time and rarely find anything. The last of them
+  # would also make the programs twice as large, and every test starts one.
+  add_compile_options(-fsanitize=address,undefined -fno-sanitize=null,alignment,vptr,object-size,pointer-overflow
                       -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
   # With sanitizers, GCC 12 wrongly reports uninitialised variables in std::regex.
   add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)

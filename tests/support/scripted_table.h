@@ -46,8 +46,13 @@ public:
 struct ScriptedTable {
     // Starts the game and waits until all tiles are dealt. From then on, the table server receives nothing.
     explicit ScriptedTable(const LaunchOptions &launch) : game(launch) {
-        if (!stepUntil([this] { game.loop().step(kFrameSeconds); }, [this] { return table.initHandFinish(); }))
+        const auto stepWithoutDrawing = [this] {
+            game.loop().world.setDrawing(false); // drawing the deal would take longer than most tests
+            game.loop().step(kFrameSeconds);
+        };
+        if (!stepUntil(stepWithoutDrawing, [this] { return table.initHandFinish(); }))
             throw std::runtime_error("the tiles were not dealt");
+        game.loop().world.setDrawing(true);
         table.client.nc = {std::shared_ptr<void>(), &link}; // a pointer that does not own the link
     }
     ~ScriptedTable() { UI_Config::IsTV = false; } // pressing a key sets it, and it would affect the next test

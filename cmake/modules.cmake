@@ -83,7 +83,12 @@ function(test_program FOLDER USES)
                              ASSETS="${CMAKE_SOURCE_DIR}/assets/")
   add_assets_dependency(${target} ${USES})
   target_link_libraries(${target} PRIVATE ${uses} GTest::gtest GTest::gmock GTest::gtest_main)
-  gtest_discover_tests(${target} TEST_PREFIX "${FOLDER}: " DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
+  set(suites "${CMAKE_CURRENT_BINARY_DIR}/${target}_suites.cmake")
+  file(GENERATE OUTPUT "${suites}" CONTENT
+       "set(PROGRAM \"$<TARGET_FILE:${target}>\")\nset(FOLDER ${FOLDER})\ninclude(\"${CMAKE_SOURCE_DIR}/cmake/test_suites.cmake\")\n")
+  # The modules that are declared last have the slowest tests, which therefore start first.
+  get_property(otherSuites DIRECTORY PROPERTY TEST_INCLUDE_FILES)
+  set_property(DIRECTORY PROPERTY TEST_INCLUDE_FILES "${suites}" ${otherSuites})
 endfunction()
 
 # program(NAME SOURCES FILES USES ...): adds an executable. SOURCES are given without ".cpp" and belong to no module.

@@ -1,0 +1,14 @@
+# CTest reads this when the tests start, once for each test program. PROGRAM is the program, and FOLDER its folder in tests/.
+#
+# Adds a CTest test for each suite of the program. The tests of a suite share a process, because with sanitizers, starting one often takes
+# longer than a test. To run a single test, give its program the option --gtest_filter.
+set(list "${PROGRAM}.tests")
+if("${PROGRAM}" IS_NEWER_THAN "${list}")
+  execute_process(COMMAND "${PROGRAM}" --gtest_list_tests OUTPUT_FILE "${list}" COMMAND_ERROR_IS_FATAL ANY)
+endif()
+file(STRINGS "${list}" suites REGEX "^[^ ]+\\.( |$)") # the lines of tests begin with spaces
+foreach(suite IN LISTS suites)
+  string(REGEX REPLACE "\\.( .*)?$" "" suite "${suite}")
+  add_test("${FOLDER}: ${suite}" "${PROGRAM}" "--gtest_filter=${suite}.*")
+  set_tests_properties("${FOLDER}: ${suite}" PROPERTIES TIMEOUT 600)
+endforeach()

@@ -197,7 +197,9 @@ void Fonts::store(Glyph &glyph, const Picture &picture) {
         page->rowHeight = 0;
     }
     if (!page || page->y + picture.height > kPageSize) {
-        pages_.push_back({Renderer::current().createTexture(Picture(kPageSize, kPageSize), {.alphaOnly = true})});
+        Picture emptyPage;
+        emptyPage.width = emptyPage.height = kPageSize;
+        pages_.push_back({Renderer::current().createTexture(std::move(emptyPage), {.alphaOnly = true})});
         page = &pages_.back();
     }
     page->texture->update(page->x, page->y, picture.width, picture.height, picture.pixels.data());

@@ -11,11 +11,11 @@ void setWrap(GLint wrap) {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
 }
 
-// Returns a picture that has only one byte for each pixel: its opacity.
+// Returns a picture that has only one byte for each pixel: its opacity. That is 0 if the picture has no pixels.
 Picture opacityOf(const Picture &picture) {
     Picture opacity;
-    opacity.pixels.resize(picture.pixels.size() / 4);
-    for (std::size_t i = 0; i < opacity.pixels.size(); ++i)
+    opacity.pixels.resize(static_cast<std::size_t>(picture.width) * static_cast<std::size_t>(picture.height));
+    for (std::size_t i = 0; i < picture.pixels.size() / 4; ++i)
         opacity.pixels[i] = picture.pixels[i * 4 + 3];
     return opacity;
 }

@@ -6,7 +6,8 @@
 
 struct TextureOptions {
     bool mipMaps = false;
-    bool alphaOnly = false; // all pixels are white and only their opacity is stored, in a quarter of the memory
+    // All pixels are white and only their opacity is stored, in a quarter of the memory. A picture without pixels gives a transparent texture.
+    bool alphaOnly = false;
 };
 
 class Texture : public std::enable_shared_from_this<Texture> {

@@ -228,7 +228,10 @@ TEST_F(GlesRendererTest, EdgesBlendWithoutDarkSeams) {
 // Letters have no colours of their own, so their texture only stores the opacity of each pixel. A normal texture with white pixels looks
 // the same.
 TEST_F(GlesRendererTest, AnAlphaOnlyTextureLooksLikeAWhiteOne) {
-    const TextureRef textures[] = {renderer->createTexture(Picture(8, 2)), renderer->createTexture(Picture(8, 2), {.alphaOnly = true})};
+    Picture withoutPixels;
+    withoutPixels.width = 8;
+    withoutPixels.height = 2;
+    const TextureRef textures[] = {renderer->createTexture(Picture(8, 2)), renderer->createTexture(withoutPixels, {.alphaOnly = true})};
     Picture part(3, 2);
     for (std::size_t i = 0; i < part.pixels.size(); ++i)
         part.pixels[i] = i % 4 < 3 ? 255 : static_cast<std::uint8_t>(i * 10);

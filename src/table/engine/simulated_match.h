@@ -32,7 +32,8 @@ struct SimulationOptions {
 // Thrown if
 // - the match does not continue, its points do not add up, or two seats disagree about their debt or still have one at the end;
 // - a seat changes a hand that it has declared ready, or has locked tiles without a claim;
-// - a seat has a wrong count of the tiles in the wall or of the discards;
+// - a seat is wrong about what has happened in the round, which would change the patterns of a win: for example, whether the wall is empty, or
+//   whether anybody has made a meld or has flowers;
 // - the table client differs from the table server, during a round or in what it tells the player afterwards;
 // - the match record is saved too late, or has wrong points, places, wins or losses, or the game server would reject the result.
 struct MatchError : std::runtime_error {

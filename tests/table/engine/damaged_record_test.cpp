@@ -102,11 +102,16 @@ TEST_P(DamagedRecordTest, PlaybackEndsOrIsRejected) {
             }
 }
 
-// If an interrupted round cannot be resumed, it is dealt again from a new wall.
+// If an interrupted round cannot be resumed, it is dealt again from a new wall. After the last round of a wind, the points of the record already
+// contain its result, and `playersAtDeal` those from before it.
 TEST_P(DamagedRecordTest, RoundIsDealtAgainWithTheSamePoints) {
     const BattleDataInfo record = createRecord();
     TableContext serverContext, clientContext;
-    serverContext.battle().Data = std::make_shared<BattleDataInfo>(damaged(record, Damage::MissingMessage, 3));
+    const auto match = std::make_shared<BattleDataInfo>(damaged(record, Damage::MissingMessage, 3));
+    match->playersAtDeal = match->players;
+    match->players[0].CurrentPoint += 100;
+    match->players[1].CurrentPoint -= 100;
+    serverContext.battle().Data = match;
     Rule rule;
     PlaybackTable table(rule, serverContext, clientContext);
     ASSERT_TRUE(table.playToEnd() && table.playbackRejected);

@@ -709,6 +709,10 @@ TEST(TableKeys, ArrowsChangeTheTabOfTheSuggestedPatterns) {
     const int patternCount = countEntries();
     scripted.press(KeyCode::RightArrow);
     EXPECT_GT(countEntries(), patternCount) << "the rules should be shown";
+    const auto heightOf = [](const char *entry) { return findVisible(entry)->position().y; };
+    const float top = heightOf("Korvane001");
+    scripted.press(KeyCode::DownArrow);
+    EXPECT_NEAR(heightOf("Korvane002"), top, 1) << "the list has not moved on by one entry";
     scripted.press(KeyCode::LeftArrow);
     EXPECT_EQ(countEntries(), patternCount);
 }

@@ -352,7 +352,13 @@ TEST(Turn, ThePanelShowsOnlyTheRunsWithTheCurrentDiscard) {
         scripted.wait(0.5);
         scripted.table.human.actionButtonClick(ActionKind::Chi);
         scripted.wait(0.5);
-        EXPECT_EQ(actions.ChiTiles->childCount(), 3U * 3U); // three runs of three tiles
+        ASSERT_EQ(actions.ChiTiles->childCount(), 3U * 3U); // three runs of three tiles
+        std::size_t index = 0;
+        for (const int rank : {3, 4, 5, 4, 5, 6, 5, 6, 7}) { // each tile looks like one of its kind on the table
+            const auto meshOf = [](const SceneObject &tile) { return tile.componentsBelow<MeshRenderer>(true).front(); };
+            const MeshRenderer &shown = *meshOf(*actions.ChiTiles->child(index++)), &expected = *meshOf(scripted.table.view->tiles.tile(firstTileOf(rank - 1)));
+            EXPECT_TRUE(shown.material(0) == expected.material(0) && shown.uvs[0] == expected.uvs[0]) << "tile " << index << " is no " << rank << "m in the player's style";
+        }
         ASSERT_EQ(actions.ChiGrid->object().childCount(), 3U);
         scripted.link.lastMessage.clear();
         actions.ChiGrid->object().child(1U)->click(); // 456

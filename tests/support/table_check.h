@@ -190,7 +190,7 @@ private:
         for (int value = 0; value < server_.deck.MAX_numtile; ++value)
             tiles_.emplace_back(table_.view->tiles, value);
         using Check = std::string (TableCheck::*)() const;
-        constexpr Check kChecks[] = {&TableCheck::displayDifference, &TableCheck::scoreBoardDifference, &TableCheck::buttonDifference,
+        constexpr Check kChecks[] = {&TableCheck::displayDifference, &TableCheck::scoreBoardDifference, &TableCheck::buttonDifference, &TableCheck::buttonWordDifference, &TableCheck::styleDifference,
                                      &TableCheck::lockDifference, &TableCheck::placeDifference, &TableCheck::cameraDifference, &TableCheck::handOrderDifference,
                                      &TableCheck::discardOrderDifference, &TableCheck::claimedTileDifference, &TableCheck::overlapDifference,
                                      &TableCheck::discardMarkerDifference, &TableCheck::signDifference, &TableCheck::copyDifference, &TableCheck::arrowDifference,
@@ -235,6 +235,8 @@ private:
                 return difference("name on the score board", name, players[seat].Name, seat);
             if (const std::string wind = boardText(seat, "PlayerPosition"), expected = localised("Position" + std::to_string(player.position)); wind != expected)
                 return difference("wind on the score board", wind, expected, seat);
+            if (table_.hud->players->PlayerInfoTaiwanPanel[seat]->activeSelf() != (server_.rule().mj_type == MJ_TYPE::TAIWAN))
+                return "only in TAIWAN, the score board contains debts";
         }
         return boardPlaceDifference();
     }
@@ -249,6 +251,35 @@ private:
         else if (!choice.isOpen() && !isTileHidden && allowedActions_ != 0)
             expected = (isClaim || server_.flowerWinChance ? " Pass" : "") + actionNames(allowedActions_);
         return visibleButtons() == expected ? "" : difference("action buttons", visibleButtons(), expected);
+    }
+
+    // The first button takes back a choice, or declines something. The word for a win says whether the player has drawn the tile.
+    std::string buttonWordDifference() const {
+        const bool isOwnTurn = server_.pos2ply(server_.turn_player) == 0;
+        const std::pair<ActionKind, std::string> words[] = {{ActionKind::Pass, table_.human.choice.cancelOnly() ? "ButtonCancel" : "ButtonPass"},
+                                                            {ActionKind::Win, isOwnTurn ? "ButtonTsumo" : "ButtonRon"}};
+        for (const auto &[button, expected] : words) {
+            const Sprite &sprite = *table_.hud->actions->ActionButton[static_cast<std::size_t>(button)]->component<Sprite>();
+            if (sprite.object().active() && sprite.spriteName() != expected)
+                return difference("word on an action button", sprite.spriteName(), expected);
+            if (sprite.atlasName() != localised("SpriteAtlas_Calls"))
+                return difference("language of an action button", sprite.atlasName(), localised("SpriteAtlas_Calls"));
+        }
+        return {};
+    }
+
+    // All tiles have the style that the player has chosen, also those on the panels.
+    std::string styleDifference() const {
+        const Texture *style = nullptr;
+        for (const MeshRenderer *mesh : MeshRenderer::allEnabled()) {
+            const SceneObject *parent = mesh->object().parent();
+            const bool isTile = parent && parent->name() == "Pose";
+            const Texture *texture = isTile ? mesh->material(0)->texture.get() : nullptr;
+            if (style && texture && texture != style)
+                return "a tile has another style: " + parent->parent()->name();
+            style = texture ? texture : style;
+        }
+        return {};
     }
 
     // Tiles of the hand look locked if they cannot be discarded.
@@ -487,7 +518,13 @@ private:
             expected += " " + wait.print();
         for (const Tile &wait : waits_)
             expected += " " + std::to_string(unseenCopies(wait.type()));
-        return shown == expected ? "" : difference("tiles that would complete the hand", shown, expected);
+        if (shown != expected)
+            return difference("tiles that would complete the hand", shown, expected);
+        int total = 0;
+        for (const Tile &wait : waits_)
+            total += unseenCopies(wait.type());
+        const int shownTotal = firstDigitsIn(table_.hud->waits->TileWaitingTotal->text()).value_or(-1);
+        return shownTotal == total ? "" : difference("total of the tiles that would complete the hand", shownTotal, total);
     }
     int unseenCopies(int kind) const {
         int copies = 4;
@@ -505,7 +542,15 @@ private:
         const bool isFlying = question_->isClaim && tiles_[server_.current_discard.value].isMoving; // the time begins when the tile has landed
         if (isVisible != table_.timeMode && !isFlying)
             return isVisible ? "a clock runs in a match without a time limit" : "the clock does not run";
-        return !isVisible || std::abs(shownBank() - expectedBank()) < 0.2 ? "" : difference("seconds in the time bank", shownBank(), expectedBank());
+        if (!isVisible)
+            return {};
+        if (std::abs(shownBank() - expectedBank()) > 0.2)
+            return difference("seconds in the time bank", shownBank(), expectedBank());
+        // A full bar stands for ten seconds. The red one is what the decision can still take out of the bank; the green one also contains the free seconds.
+        constexpr double kFullBar = 10, kMaxBankSeconds = 8;
+        const double bankSeconds = std::min(bankAtStart_, kMaxBankSeconds) - (bankAtStart_ - expectedBank());
+        const double shownSeconds = table_.hud->Sprite_bar_red->value() * kFullBar;
+        return std::abs(shownSeconds - bankSeconds) < 0.3 ? "" : difference("seconds on the red bar", shownSeconds, bankSeconds);
     }
     double shownBank() const { return std::atof(table_.hud->TimerLabel->text().c_str()); }
     double expectedBank() const { return bankAtStart_ - std::max(secondsOnClock_ - Player::FREE_TIME, 0.0); }
@@ -559,7 +604,33 @@ private:
             return "the clock runs although the player does not have to decide";
         if (table_.hud->TimeIsUpHint->active() && (!table_.timeMode || framesSinceQuestion_ > 1))
             return "the player is still told that the time is up";
+        const auto &arrows = table_.hud->waits->TenpaiPanel;
+        if (table_.client.player[0].reached && server_.gameStart && arrows->alpha() > 0 && std::ranges::any_of(arrows->object().children(), [](const auto &arrow) { return arrow->active(); }))
+            return "an arrow points at a discard although the player has declared the hand";
+        for (const std::string &difference : {openingDifference(), paymentDifference()})
+            if (!difference.empty())
+                return difference;
         return hiddenFaceDifference();
+    }
+
+    // While the tiles are dealt, a panel shows the name of the round.
+    std::string openingDifference() const {
+        const std::string &text = table_.hud->RoundLabel->text();
+        const bool isRight = text.find(windName(server_.numRound / 4)) != text.npos && text.find(roundNumberText(server_.numRound)) != text.npos;
+        return isRight || !table_.hud->OpeningPanel->object().active() ? "" : difference("name of the round", text, server_.numRound);
+    }
+
+    // In TAIWAN, seats also pay each other during a round. The player sees for a moment what each of them receives or pays.
+    std::string paymentDifference() {
+        const bool wasRoundVisible = std::exchange(isRoundVisible_, table_.client.gameStart && !table_.client.gameFinish);
+        for (std::size_t seat = 0; seat < 4; ++seat) {
+            const int points = toNumber(table_.view->playerPointText[seat]->text()), change = points - std::exchange(visiblePoints_[seat], points);
+            const Label &payment = *table_.hud->players->TaiwanPaying[seat];
+            const bool isVisible = payment.object().active() && payment.alpha() > 0.9f;
+            if (wasRoundVisible && isRoundVisible_ && change != 0 && !(isVisible && toNumber(payment.text()) == change))
+                return difference("visible payment", isVisible ? payment.text() : "none", change, static_cast<int>(seat));
+        }
+        return {};
     }
 
     // The player sees the faces of the own hand and of what lies open on the table, but not of the opponents' hands or the wall.
@@ -651,4 +722,6 @@ private:
     std::set<int> discardsForReadyHand_; // values of tiles in the human's hand
     std::vector<Tile> waits_;            // the tiles that would complete the hand; empty on the own turn
     std::vector<VisibleTile> tiles_;     // in this frame, by value
+    bool isRoundVisible_ = false;        // on the table, which shows its end later than the server
+    std::array<int, 4> visiblePoints_{}; // in the middle of the table
 };

@@ -77,6 +77,10 @@ protected:
                 if (boardPlace(seat) < boardPlace(other) && rows[seat]->localPosition().y <= rows[other]->localPosition().y)
                     return "the rows of the score board are not in the order of the places";
             }
+            const bool isGolden = table_.hud->players->PlayerInfoPanel[seat]->component<Sprite>()->spriteName() == "sheet_row_first";
+            const bool leads = boardPlace(seat) == 1 && toNumber(boardText(seat, "PlayerScore")) > 0;
+            if (isGolden != leads)
+                return difference("row on the score board", isGolden ? "golden" : "normal", leads ? "golden" : "normal", seat);
         }
         return places == std::set{1, 2, 3, 4} ? "" : "two seats have the same place on the score board";
     }

@@ -709,7 +709,10 @@ TEST(TableKeys, ArrowsChangeTheTabOfTheSuggestedPatterns) {
     const int patternCount = countEntries();
     scripted.press(KeyCode::RightArrow);
     EXPECT_GT(countEntries(), patternCount) << "the rules should be shown";
-    const auto heightOf = [](const char *entry) { return findVisible(entry)->position().y; };
+    const auto heightOf = [](const char *entry) {
+        const SceneObject *row = findVisible(entry);
+        return row ? row->position().y : 0;
+    };
     const float top = heightOf("Korvane001");
     scripted.press(KeyCode::DownArrow);
     EXPECT_NEAR(heightOf("Korvane002"), top, 1) << "the list has not moved on by one entry";

@@ -14,6 +14,8 @@
 #include <deque>
 #include <filesystem>
 #include <map>
+#include <set>
+#include <sstream>
 
 namespace {
 
@@ -508,10 +510,16 @@ TEST_P(SameMatchTest, DeviceAndSpeedDoNotMatter) {
 
 constexpr int kRoundEnd = 1'000; // later than every turn
 
-// Describes the table after each discard of the round, and the winning panel at its end.
-std::map<int, SceneDescription> watchRound(const std::function<void()> &step) {
-    const Playing &table = *Playing::share();
+// Describes the table after each discard of the round, and the winning panel at its end. Returns the sounds of the round, too, except those of
+// the player's own input.
+struct WatchedRound {
     std::map<int, SceneDescription> looks; // by turn
+    std::multiset<std::string> sounds;
+};
+WatchedRound watchRound(const std::function<void()> &step, SoundRecorder &recorder) {
+    const Playing &table = *Playing::share();
+    WatchedRound round;
+    auto &looks = round.looks;
     bool wasFlying = false;
     for (int frame = 0; frame < 20'000; ++frame) {
         step();
@@ -522,18 +530,24 @@ std::map<int, SceneDescription> watchRound(const std::function<void()> &step) {
             break;
         }
     }
-    return looks;
+    std::istringstream sounds(recorder.takeSounds());
+    for (std::string name; sounds >> name;)
+        if (name != "tile_select" && name != "action" && name != "cancel")
+            round.sounds.insert(name);
+    return round;
 }
 
 TEST_P(SameMatchTest, AReplayShowsWhatThePlayerHasSeen) {
     const TemporaryStorage storage;
+    SoundRecorder recorder;
     Game game(launchOptionsFor(GetParam(), storage.path()));
     UserSetting::Share->SetSpeed(4);
     TableDriver driver(game);
     driver.isSkilled = true;
-    const auto match = watchRound([&] { driver.step(kFrameSeconds); });
+    const auto [match, matchSounds] = watchRound([&] { driver.step(kFrameSeconds); }, recorder);
     Playing::share()->replayGame(3);
-    const auto replay = watchRound([&] { driver.step(kFrameSeconds); });
+    const auto [replay, replaySounds] = watchRound([&] { driver.step(kFrameSeconds); }, recorder);
+    EXPECT_EQ(replaySounds, matchSounds);
     ASSERT_GT(match.size(), 1);
     ASSERT_TRUE(match.contains(kRoundEnd));
     ASSERT_EQ(replay.size(), match.size());

@@ -44,4 +44,24 @@ TEST(TableSettings, DrawnTilesAreOnlyHiddenIfThePlayerWantsIt) {
     }
 }
 
+// The table does not listen to the settings while it starts the music of a round.
+TEST(TableSettings, ChangesApplyDuringARoundWithAndWithoutMusic) {
+    const TemporaryStorage storage;
+    const Game game(launchOptionsFor(MJ_TYPE::Korvane, storage.path()));
+    Playing &table = *Playing::share();
+    for (const bool hasMusic : {false, true}) {
+        UserSetting::Share->BGM_Mute(!hasMusic);
+        table.tableInit(); // as at the start of each round
+        for (const int choice : {1, 0}) {
+            const Camera *const previousCamera = table.view->shownCamera();
+            UserSetting::Share->SetSpeed(choice + 1);
+            UserSetting::Share->SetAngle(choice + 1);
+            UserSetting::Share->SetVoice(choice);
+            EXPECT_EQ(static_cast<int>(table.playingSpeed), choice);
+            EXPECT_NE(table.view->shownCamera(), previousCamera);
+            EXPECT_EQ(table.client.player[0].gender, choice == 0 ? SexEnum::Male : SexEnum::Female);
+        }
+    }
+}
+
 } // namespace

@@ -571,6 +571,37 @@ private:
     TableServices *previousServices_;
 };
 
+// In a replay, nobody selects a tile before the discard. So there is a pause in which the viewer can see what the player has drawn.
+TEST(Table, AReplayRunsAsFastAsThePlayerWants) {
+    const TemporaryStorage storage;
+    constexpr int kTurns = 12;
+    Game game(launchOptionsFor(MJ_TYPE::Korvane, storage.path()));
+    UserSetting::Share->SetSpeed(4);
+    Playing &table = *Playing::share();
+    const Client &client = table.client;
+    TableDriver driver(game);
+    ASSERT_TRUE(playUntil(driver, [&] { return client.turnNumber > kTurns; }));
+    int previousFrames = 10'000;
+    for (const int speed : {0, 1, 2}) {
+        SCOPED_TRACE(speed);
+        table.Ispause = true; // as after the list of replays was open
+        table.replayGame(speed);
+        int frames = 0, framesWithDrawnTile = 0, shortestPause = 1'000;
+        for (; frames < previousFrames && (frames < 10 || client.turnNumber < kTurns); ++frames) {
+            runFrames(game, 1);
+            const bool hasDrawnTile = table.initHandFinish() && client.isTurnPlayer() && client.player[0].size() % 3 == 2;
+            if (!hasDrawnTile && framesWithDrawnTile > 0)
+                shortestPause = std::min(shortestPause, framesWithDrawnTile);
+            framesWithDrawnTile = hasDrawnTile ? framesWithDrawnTile + 1 : 0;
+        }
+        EXPECT_LT(frames, previousFrames) << "not faster than the previous speed";
+        if (speed == 0) {
+            EXPECT_GT(shortestPause * kFrameSeconds, 0.3);
+        }
+        previousFrames = frames;
+    }
+}
+
 // The test plays a round to its end, and then watches it as a replay at the same table.
 TEST_P(EveryVariantTest, AReplayHasTheSameResultAndReturnsToTheList) {
     const TemporaryStorage storage;

@@ -116,6 +116,7 @@ TEST_P(TutorialByTouch, EndsWithAWinIfThePlayerFollowsItsTexts) {
     ASSERT_TRUE(game.isReady());
     UserSetting::Share->SetChiStyle(static_cast<int>(GetParam()));
     Playing &table = *Playing::share();
+    EXPECT_EQ(table.view->tiles.style().faces, "numberTile") << "the English texts mention the numbers on these tiles";
     TutorialDriver driver(game);
     std::vector<int> steps;
     for (int frame = 0; frame < 8'000 && table.tableTutorial.tutorialStep < kLastStep && !testing::Test::HasFailure(); ++frame) {

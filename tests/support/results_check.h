@@ -40,7 +40,8 @@ public:
                 pointsBeforeSettlement_[seat] = toNumber(table_.view->playerPointText[seat]->text());
         if (asksOnTable->object().active()) {
             areCallsChecked_ = true;
-            return callDifference();
+            const std::string calls = callDifference();
+            return calls.empty() ? effectDifference() : calls;
         }
         if (asksOnWin->object().active())
             return winDifference();
@@ -83,6 +84,29 @@ private:
         return {};
     }
 
+    // An effect flashes over the tile with which a seat has won, or over one of the flowers if they win.
+    std::string effectDifference() const {
+        const auto canvasPosition = [&](int tile) {
+            return WidgetSystem::current()->toCanvas(Vec2(table_.view->shownCamera()->worldToScreen(table_.view->tiles.tile(tile).position())));
+        };
+        std::vector<Vec2> winningTiles;
+        for (const Player &seat : server_.player) {
+            const Tile &tile = seat.max_win_hand.self_pick ? seat.max_win_hand.winning_tile : server_.current_discard;
+            if (seat.isWinner && !seat.isFlowerWin)
+                winningTiles.push_back(canvasPosition(tile.value));
+            for (int flower = firstTileOf(34); seat.isWinner && seat.isFlowerWin && flower < server_.deck.MAX_numtile; ++flower)
+                winningTiles.push_back(canvasPosition(flower));
+        }
+        bool isVisible = false;
+        for (const auto &effect : table_.winning->WinEffect) {
+            const auto isOver = [&](Vec2 tile) { return glm::distance(tile, Vec2(effect->object().position())) < 10; };
+            if (effect->object().active() && std::ranges::none_of(winningTiles, isOver))
+                return "the effect of a win does not flash over the winning tile";
+            isVisible |= effect->object().active();
+        }
+        return isVisible || server_.drawGame ? "" : "no effect celebrates the win";
+    }
+
     // The winning panel shows the tiles of a winner, the patterns with their fan, their sum, and the points that the winner gets.
     std::string winDifference() {
         std::set<int> shownTiles;
@@ -109,6 +133,11 @@ private:
         for (const int wind : {winner->position, hand.self_pick ? winner->position : hand.get_bao()})     // the winner and, if there is one, the discarder
             if (title.find(windName(wind)) == std::string::npos)
                 return difference("title of the win", scene.WinTopText->text(), windName(wind), seat);
+        const bool isBigWinOfHuman = seat == 0 && hand.total_fan >= server_.rule().winEffectFan[1];
+        if (scene.Confetti->object().active() != isBigWinOfHuman)
+            return isBigWinOfHuman ? "no confetti for the player's big win" : "confetti although the player has not won big";
+        if (table_.view->light() < TableView::dirLightIntensity)
+            return "the winner's tiles are dark";
         const bool isPaid = hand.mj_type != MJ_TYPE::TAIWAN && hand.mj_type != MJ_TYPE::JAPAN; // otherwise, the panel repeats the fan
         const int payment = isPaid ? pointsAfter(settlements_)[seat] - pointsBeforeSettlement_[seat] : hand.total_fan;
         return toNumber(scene.TotalScore->text()) == payment ? "" : difference("points for the win", scene.TotalScore->text(), payment, seat);
@@ -183,6 +212,11 @@ private:
             if (row > 0 && toNumber(places.ply_score_label[row]->text()) > toNumber(places.ply_score_label[row - 1]->text()))
                 return "a player with more points has a worse final place";
         }
+        const auto isHighlighted = [&](const Ref<Label> &name) { return std::abs(name->object().position().y - places.player_background->object().position().y) < 1; };
+        const auto highlighted = std::ranges::find_if(places.ply_name_label, isHighlighted);
+        const std::string &humanName = table_.battle().Data->players[0].Name;
+        if (highlighted == places.ply_name_label.end() || (*highlighted)->text() != humanName)
+            return "the final places do not highlight the player";
         for (const std::string &player : expected)
             if (!shown.contains(player))
                 return "the final places lack " + player;

@@ -229,7 +229,7 @@ TEST_F(MenuKeysTest, ReplayCanBeStartedPausedAndLeft) {
         ASSERT_TRUE(table.Playing_Replay);
         EXPECT_FALSE(table.Ispause) << "a quick second Enter has paused the replay";
         driver->wait(1);
-        for (const bool isPaused : {true, false}) {
+        for (const bool isPaused : {true, false, true, false}) { // each press counts, also when the replay has reached its next turn meanwhile
             driver->key(Return);
             driver->wait(0.2);
             EXPECT_EQ(table.Ispause, isPaused);

@@ -52,7 +52,9 @@ public:
     }
     Vec2 positionOf(std::string_view name) { return Vec2(object(name).position()); }
 
-    double frameSeconds = 1.0 / 30;
+    // 1/30 of a second, rounded up to a multiple of 2^-20, so that the game's clocks add it up without rounding errors. Otherwise it would
+    // depend on the number of frames before whether 9 frames reach a limit of 0.3 seconds.
+    double frameSeconds = 34953.0 / (1 << 20);
     void runFrames(int count) { runFrames(count, frameSeconds); }
     void runFrames(int count, double seconds) {
         for (int i = 0; i < count; ++i)

@@ -163,7 +163,7 @@ TEST(Carousel, MovesByWholeItemsAndStartsAgainWhenReopened) {
     EXPECT_EQ(shop.focus().current()->name(), "item4");
     EXPECT_EQ(shop.state(), "<2>");
     driver.drag({100, 0}, {40, 0});
-    EXPECT_NEAR(shop.scrolledItems(), 2.3f, 0.05f);
+    EXPECT_NEAR(shop.scrolledItems(), 2.25f, 0.02f); // items are 200 wide, and the first 10 units only begin the drag
     driver.wait(1);
     EXPECT_EQ(shop.scrolledItems(), 2) << "it should not stop between two items";
     driver.tap("LeftButton");

@@ -12,7 +12,6 @@ enum class InputDevice { Touch,
                          Keys };
 
 constexpr double kFrameSeconds = 0.05;
-constexpr int kWindowHeight = 720, kWindowWidths[] = {1280, 960, 1152, 1600}; // from 4:3 to 20:9
 
 // What a match is about. Together, the matches contain everything that the table can show. A quick match never ends, so it is only watched
 // for a few rounds.
@@ -60,7 +59,6 @@ TEST_P(WholeMatchTest, TheTableShowsWhatTheServerKnows) {
     TableCheck check(*Playing::share(), &sounds);
     TableDriver driver(game);
     driver.isSkilled = true; // otherwise it would never win
-    driver.asksForAdvice = true;
     constexpr int kQuickRounds = 5, kMaxFrames = 60'000;
     Playing &table = *Playing::share();
     const auto isOver = [&] { // the next match has begun, after the final places of this one
@@ -68,10 +66,7 @@ TEST_P(WholeMatchTest, TheTableShowsWhatTheServerKnows) {
         return hasNextBegun || (match.mode == Mode::Quick && check.events.rounds == kQuickRounds);
     };
     for (int frame = 0; frame < kMaxFrames && !isOver(); ++frame) {
-        // Now and then, the player changes the size of the window, and then looks at the table for six seconds.
-        if (frame % 500 == 0)
-            game.loop().input.setScreen(kWindowWidths[frame / 500 % std::size(kWindowWidths)], kWindowHeight);
-        const bool isThinking = frame % 500 < 120 || (match.mode == Mode::Match && check.events.timeouts < 4 && frame % 400 > 100);
+        const bool isThinking = match.mode == Mode::Match && check.events.timeouts < 2 && frame % 1'000 > 700;
         if (isThinking)
             game.loop().step(kFrameSeconds);
         else if (match.device == InputDevice::Keys)

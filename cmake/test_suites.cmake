@@ -2,6 +2,10 @@
 #
 # Adds a CTest test for each suite of the program. The tests of a suite share a process, because with sanitizers, starting one often takes
 # longer than a test. To run a single test, give its program the option --gtest_filter.
+if(NOT EXISTS "${PROGRAM}")
+  add_test("${FOLDER}: not built" "${PROGRAM}") # fails, unless the user has asked for other tests
+  return()
+endif()
 set(list "${PROGRAM}.tests")
 if("${PROGRAM}" IS_NEWER_THAN "${list}")
   execute_process(COMMAND "${PROGRAM}" --gtest_list_tests OUTPUT_FILE "${list}" COMMAND_ERROR_IS_FATAL ANY)

@@ -12,6 +12,7 @@ enum class InputDevice { Touch,
                          Keys };
 
 constexpr double kFrameSeconds = 0.05;
+constexpr int kWindowWidths[] = {1280, 960, 1152, 1600}; // from 4:3 to 20:9
 
 // What a match is about. Together, the matches contain everything that the table can show. A quick match never ends, so it is only watched
 // for a few rounds.
@@ -51,6 +52,7 @@ TEST_P(WholeMatchTest, TheTableShowsWhatTheServerKnows) {
     LaunchOptions launch = launchOptionsFor(match.variant, storage.path());
     launch.mode = match.mode;
     launch.seed = match.seed;
+    launch.options.width = kWindowWidths[static_cast<std::size_t>(match.variant) % std::size(kWindowWidths)];
     launch.tv = match.device == InputDevice::Keys;
     Game game(launch);
     UserSetting::Share->SetSpeed(match.speed);
@@ -59,6 +61,7 @@ TEST_P(WholeMatchTest, TheTableShowsWhatTheServerKnows) {
     TableCheck check(*Playing::share(), &sounds);
     TableDriver driver(game);
     driver.isSkilled = true; // otherwise it would never win
+    driver.asksForAdvice = true;
     constexpr int kQuickRounds = 5, kMaxFrames = 60'000;
     Playing &table = *Playing::share();
     const auto isOver = [&] { // the next match has begun, after the final places of this one

@@ -105,6 +105,9 @@ protected:
             turnOfCancel_ = table.client.turnNumber;
         if (table.human.choice.isOpen())
             return centreOfTile(human.tile_value(indexToDiscard(human)));
+        const SceneObject &advice = table.hud->SuggestionButton->object();
+        if (advice.active() && actions.isShown() && actions.isShown(ActionKind::Kan))
+            return centreOf(advice);
         const bool hasCanceled = table.client.isTurnPlayer() && turnOfCancel_ == table.client.turnNumber;
         for (const ActionKind kind : {ActionKind::Win, ActionKind::Kan, ActionKind::Pon, ActionKind::Reach, ActionKind::Pass})
             if (actions.isShown() && actions.isShown(kind) && !hasCanceled && !(kind == ActionKind::Win && passesUpWins))

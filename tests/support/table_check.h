@@ -54,12 +54,15 @@ public:
                 prepareQuestion();
         }
         updateClock();
+        if (canDecide() && framesToDecide_ == 0)
+            firstFocus_ = table_.hud->actions->focused();
         if (server_.gameStart) {
             round_ = server_.numRound;
             dealerRepeats_ = server_.numDealer;
         }
         if (question_)
             lastDifference_ = differenceDuringQuestion();
+        previousAdvice_ = table_.advice.getAdvice();
         framesToDecide_ = canDecide() ? framesToDecide_ + 1 : 0;
         if (lastDifference_.empty())
             lastTruth_ = now;
@@ -173,6 +176,7 @@ private:
                     places_[discard.value] = {Area::Discards, seat, index++};
         }
         allowedActions_ = allowedActions();
+        adviceAtStart_ = previousAdvice_; // a key can already ask for advice in the first frame
         discardsForReadyHand_.clear();
         Player human = server_.player[0];
         waits_ = question_->isClaim ? human.waits() : std::vector<Tile>();
@@ -201,7 +205,8 @@ private:
                                      &TableCheck::discardOrderDifference, &TableCheck::claimedTileDifference, &TableCheck::overlapDifference,
                                      &TableCheck::discardMarkerDifference, &TableCheck::signDifference, &TableCheck::copyDifference, &TableCheck::arrowDifference,
                                      &TableCheck::waitDifference, &TableCheck::clockDifference, &TableCheck::discardSoundDifference, &TableCheck::musicDifference,
-                                     &TableCheck::nextRoundDifference};
+                                     &TableCheck::nextRoundDifference, &TableCheck::touchDifference, &TableCheck::focusDifference, &TableCheck::runDifference,
+                                     &TableCheck::adviceDifference};
         for (const Check check : kChecks)
             if (std::string difference = (this->*check)(); !difference.empty())
                 return difference;
@@ -421,13 +426,13 @@ private:
         for (const VisibleTile &tile : tiles_) {
             if (!tile.isOnTable() || tile.isMoving)
                 continue;
-            const Place &place = places_[tile.value];
-            const bool isLifted = place.area == Area::Hand && place.seat == 0;
+            const bool isLifted = isInHumanHand(tile);
             bool hasSupport = isLifted || std::abs(tile.bottom()) < 0.002f;
             for (const VisibleTile &other : tiles_) {
                 if (other.value == tile.value || !other.isOnTable() || other.isMoving)
                     continue;
-                if (overlap(tile, other))
+                const bool areSeenTogether = isLifted == isInHumanHand(other); // this hand has a camera of its own
+                if (areSeenTogether && overlap(tile, other))
                     return nameOf(tile) + " lies in " + nameOf(other);
                 const Vec3 distance = tile.centre - other.centre;
                 const bool isOnOther = std::hypot(distance.x, distance.z) < 0.01f && std::abs(distance.y - tile.halfSize.y - other.halfSize.y) < 0.002f;
@@ -438,6 +443,8 @@ private:
         }
         return {};
     }
+
+    bool isInHumanHand(const VisibleTile &tile) const { return places_[tile.value].area == Area::Hand && places_[tile.value].seat == 0; }
 
     // The table shows which seats have declared a ready hand, and whether the human cannot win for the moment after passing up a win.
     std::string signDifference() const {
@@ -507,8 +514,8 @@ private:
         for (int kind = 0; kind < 34; ++kind) // whether or not the panel lists it at the moment
             if (const int unseen = table_.client.player[0].sea_type_remain[kind]; unseen != unseenCopies(kind))
                 return difference("unseen copies of " + Tile(firstTileOf(kind)).print(), unseen, unseenCopies(kind));
-        if (!question_->isClaim)
-            return {};
+        if (!question_->isClaim || tiles_[server_.current_discard.value].isMoving)
+            return {}; // the numbers change when the discard has landed
         if (!table_.hud->waits->TileWaitingPanel->object().active()) {
             constexpr int kFewTiles = 8;
             const bool hasDiscarded = !server_.player[0].table.empty();
@@ -567,6 +574,20 @@ private:
             secondsOnClock_ += World::current().time().frameSeconds;
     }
 
+    // The player hears when action buttons appear, and when a touch selects another tile.
+    std::string selectionSoundDifference() {
+        const bool hasButtons = !visibleButtons().empty(), hadButtons = std::exchange(hadButtons_, hasButtons);
+        const int selected = table_.human.tile_selected, previousSelection = std::exchange(previousSelection_, selected);
+        if (!sounds_)
+            return {};
+        const int buttonSounds = sounds_->count("action"), tileSounds = sounds_->count("tile_select");
+        const bool areButtonsHeard = buttonSounds > std::exchange(buttonSounds_, buttonSounds), isTileHeard = tileSounds > std::exchange(tileSounds_, tileSounds);
+        if (hasButtons && !hadButtons && !areButtonsHeard)
+            return "action buttons appear without a sound";
+        const bool wasTileHeard = std::exchange(wasTileHeard_, isTileHeard);
+        return isTileHeard && wasTileHeard && selected == previousSelection ? "the selected tile makes a sound again" : "";
+    }
+
     // Each discard has made a sound.
     std::string discardSoundDifference() const {
         int discards = 0;
@@ -615,6 +636,84 @@ private:
         return {};
     }
 
+    // --- What the player can operate.
+
+    // A press on the last tile of the hand selects it, also near its edges. A drawn tile stands apart from the others.
+    std::string touchDifference() const {
+        const std::vector<Tile> &hand = server_.player[0].hand;
+        const int size = static_cast<int>(hand.size());
+        for (const float side : {-0.2f, 0.45f}) {
+            const Vec3 position(tiles_[hand.back().value].centre.x + side * TileModel::kSize.x, TileModel::kSize.y / 2, TileLayout::handStart.z);
+            const int touched = table_.view->handSlotAt(Vec2(table_.view->playerCamera->worldToScreen(position)), size);
+            if (touched != size - 1)
+                return difference(side < 0 ? "tile under a press on the left half of the last one" : "tile under a press on the right edge of the last one", touched, size - 1);
+        }
+        return {};
+    }
+
+    // With the keys, the player always sees what Enter would do: press a button, or choose a tile that is not locked.
+    std::string focusDifference() const {
+        const ActionBar &actions = *table_.hud->actions;
+        const bool isElsewhere = table_.isCovered() || table_.IsFingerDrawing() || table_.hud->icons->hasFocus() || table_.tableTutorial.tutorialBoxIsOpen();
+        if (!table_.input.keyControl || !canDecide() || isElsewhere || table_.human.isWaitingForServer())
+            return {};
+        // Otherwise, a player who presses Enter at once would give a win away.
+        if (question_->isClaim && firstFocus_ != (allowedActions_ & kWinBit ? ActionKind::Win : ActionKind::Pass))
+            return "the focus of the keys does not begin on the button to win or, if there is none, to pass";
+        if (actions.hasFocus())
+            return actions.isShown(*actions.focused()) ? "" : "a hidden button has the focus";
+        const std::vector<Tile> &hand = table_.client.player[0].hand;
+        const int selected = table_.human.tile_selected;
+        const bool isTileSelected = selected >= 0 && selected < static_cast<int>(hand.size()) && !hand[selected].isLock;
+        return isTileSelected || table_.human.choice.hasChosenWay() ? "" : "neither a button nor a tile has the focus";
+    }
+
+    // While the player chooses the tiles for a run, those of the run that the next press would make are raised.
+    std::string runDifference() const {
+        std::vector<int> run{server_.current_discard.type()};
+        for (const Tile &tile : server_.player[0].hand)
+            if (tiles_[tile.value].bottom() > 0.01f)
+                run.push_back(tile.type());
+        const bool isChosen = table_.human.choice.is(HandChoice::Kind::Chi) && run.size() > 1;
+        return !isChosen || isRun(run) ? "" : difference("raised tiles for a run", run.size() - 1, "those that fit the discard");
+    }
+    static bool isRun(std::vector<int> kinds) {
+        std::ranges::sort(kinds);
+        return kinds.size() == 3 && kinds[1] == kinds[0] + 1 && kinds[2] == kinds[0] + 2;
+    }
+
+    // A move is only suggested if the player has paid for it in this turn. A light is around its button, and the tiles that it takes from the hand
+    // are orange. Together with a claimed discard, they are a meld.
+    std::string adviceDifference() const {
+        const ActionBar &actions = *table_.hud->actions;
+        const bool isLit = actions.isShown() && actions.AdvisedLight->active();
+        std::set<int> suggested;
+        std::vector<int> meld; // the kinds of its tiles
+        for (const Tile &tile : server_.player[0].hand)
+            if (tiles_[tile.value].isOrange()) {
+                suggested.insert(tile.value);
+                meld.push_back(tile.type());
+            }
+        if (table_.advice.getAdvice() == adviceAtStart_)
+            return isLit || !suggested.empty() ? "a move is suggested that the player has not asked for" : "";
+        if (!isLit || table_.human.choice.isOpen())
+            return {};
+        if (question_->isClaim)
+            meld.push_back(server_.current_discard.type());
+        const bool areEqual = std::ranges::count(meld, meld.empty() ? 0 : meld.front()) == std::ssize(meld);
+        const auto isAtLight = [&](const Ref<Button> &button) { return button->object().active() && button->object().localPosition() == actions.AdvisedLight->localPosition(); };
+        bool isPossible = false;
+        switch (static_cast<ActionKind>(std::ranges::find_if(actions.ActionButton, isAtLight) - actions.ActionButton.begin())) {
+        case ActionKind::Pass:
+        case ActionKind::Win: isPossible = suggested.empty(); break;
+        case ActionKind::Chi: isPossible = isRun(meld); break;
+        case ActionKind::Pon: isPossible = areEqual && meld.size() == 3; break;
+        case ActionKind::Kan: isPossible = areEqual && (meld.size() == 4 || (meld.size() == 1 && !question_->isClaim)); break; // or added to a triplet
+        case ActionKind::Reach: isPossible = suggested.size() == 1 && discardsForReadyHand_.contains(*suggested.begin()); break;
+        }
+        return isPossible ? "" : "the suggested button does not fit the suggested tiles:" + namesOf(suggested);
+    }
+
     // --- At any moment.
 
     std::string differenceAtAnyMoment() {
@@ -634,7 +733,8 @@ private:
         for (const std::string &difference : {openingDifference(), paymentDifference()})
             if (!difference.empty())
                 return difference;
-        return hiddenFaceDifference();
+        const std::string soundDifference = selectionSoundDifference();
+        return soundDifference.empty() ? hiddenFaceDifference() : soundDifference;
     }
 
     // While the tiles are dealt, a panel shows the name of the round.
@@ -742,6 +842,11 @@ private:
     std::string lastDifference_;                     // while the server waits; empty if there was none in the last frame
     bool isRoundOver_ = false, isBetweenRounds_ = false;
     int allowedActions_ = 0;
+    bool hadButtons_ = true; // this and the next five are from the previous frame
+    bool wasTileHeard_ = false;
+    int previousSelection_ = -1, buttonSounds_ = 0, tileSounds_ = 0, previousAdvice_ = 0;
+    int adviceAtStart_ = 0;                // how many advice items the player had when the question began
+    std::optional<ActionKind> firstFocus_; // the button that had the focus of the keys when the player could first decide
     std::array<Place, TileSet::kCount> places_;
     std::set<int> discardsForReadyHand_; // values of tiles in the human's hand
     std::vector<Tile> waits_;            // the tiles that would complete the hand; empty on the own turn

@@ -1,4 +1,4 @@
-// After a big win, the player can save the round as a replay by watching an advertisement.
+// After a win: the offer to save the round as a replay by watching an advertisement, and the rankings for patterns.
 #include "data/global_config.h"
 #include "data/player_data.h"
 #include "services/analytics_service.h"
@@ -109,6 +109,17 @@ TEST_P(ReplayOfferTest, SavesAPaidReplayAndAlwaysContinues) {
     EXPECT_EQ(ads.analyticsEvents, isAsked ? answer : "");
 }
 
+INSTANTIATE_TEST_SUITE_P(, ReplayOfferTest,
+                         testing::Values(ReplayOfferCase{.name = "FreeWithoutAds", .ads = {}, .savedReplays = 1, .shownAds = 0},
+                                         ReplayOfferCase{.name = "Declined", .ads = {Outcome::Succeeds}, .accepts = false, .savedReplays = 0, .shownAds = 0},
+                                         ReplayOfferCase{.name = "MessagesClosedWithBackKey", .ads = {}, .savedReplays = 1, .shownAds = 0, .closesMessagesWithBackKey = true},
+                                         ReplayOfferCase{.name = "WarnsThatThereIsLittleSpace", .ads = {}, .savedReplays = 1, .shownAds = 0, .earlierReplays = 40},
+                                         ReplayOfferCase{.name = "WithoutSpace", .ads = {}, .savedReplays = 0, .shownAds = 0, .earlierReplays = 50},
+                                         ReplayOfferCase{.name = "AdWatched", .ads = {Outcome::Succeeds}, .savedReplays = 1, .shownAds = 1, .variant = MJ_TYPE::TW16},
+                                         ReplayOfferCase{.name = "SecondAdWatched", .ads = {Outcome::ClosedEarly, Outcome::Succeeds}, .savedReplays = 1, .shownAds = 2},
+                                         ReplayOfferCase{.name = "BothAdsClosedEarly", .ads = {Outcome::ClosedEarly, Outcome::ClosedEarly}, .savedReplays = 0, .shownAds = 2}),
+                         [](const auto &info) { return std::string(info.param.name); });
+
 // Some patterns have rankings of their own. A match counts once for each of them. If a hand has several, it counts for the last one.
 TEST(PatternRankings, ReceiveTheFirstWinOfAMatchWithTheirPattern) {
     const TemporaryStorage storage;
@@ -132,16 +143,5 @@ TEST(PatternRankings, ReceiveTheFirstWinOfAMatchWithTheirPattern) {
     }
     player.patternking_pattern_list.clear();
 }
-
-INSTANTIATE_TEST_SUITE_P(, ReplayOfferTest,
-                         testing::Values(ReplayOfferCase{.name = "FreeWithoutAds", .ads = {}, .savedReplays = 1, .shownAds = 0},
-                                         ReplayOfferCase{.name = "Declined", .ads = {Outcome::Succeeds}, .accepts = false, .savedReplays = 0, .shownAds = 0},
-                                         ReplayOfferCase{.name = "MessagesClosedWithBackKey", .ads = {}, .savedReplays = 1, .shownAds = 0, .closesMessagesWithBackKey = true},
-                                         ReplayOfferCase{.name = "WarnsThatThereIsLittleSpace", .ads = {}, .savedReplays = 1, .shownAds = 0, .earlierReplays = 40},
-                                         ReplayOfferCase{.name = "WithoutSpace", .ads = {}, .savedReplays = 0, .shownAds = 0, .earlierReplays = 50},
-                                         ReplayOfferCase{.name = "AdWatched", .ads = {Outcome::Succeeds}, .savedReplays = 1, .shownAds = 1, .variant = MJ_TYPE::TW16},
-                                         ReplayOfferCase{.name = "SecondAdWatched", .ads = {Outcome::ClosedEarly, Outcome::Succeeds}, .savedReplays = 1, .shownAds = 2},
-                                         ReplayOfferCase{.name = "BothAdsClosedEarly", .ads = {Outcome::ClosedEarly, Outcome::ClosedEarly}, .savedReplays = 0, .shownAds = 2}),
-                         [](const auto &info) { return std::string(info.param.name); });
 
 } // namespace

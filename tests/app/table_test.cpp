@@ -587,7 +587,8 @@ TEST(Table, AReplayRunsAsFastAsThePlayerWants) {
         table.Ispause = true; // as after the list of replays was open
         table.replayGame(speed);
         int frames = 0, framesWithDrawnTile = 0, shortestPause = 1'000;
-        for (; frames < previousFrames && (frames < 10 || client.turnNumber < kTurns); ++frames) {
+        constexpr int kFramesToRestart = 10; // meanwhile, the table can still be in the last turn that it has shown before
+        for (; frames < previousFrames && (frames < kFramesToRestart || client.turnNumber < kTurns); ++frames) {
             runFrames(game, 1);
             const bool hasDrawnTile = table.initHandFinish() && client.isTurnPlayer() && client.player[0].size() % 3 == 2;
             if (!hasDrawnTile && framesWithDrawnTile > 0)

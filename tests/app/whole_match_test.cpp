@@ -12,7 +12,7 @@ enum class InputDevice { Touch,
                          Keys };
 
 constexpr double kFrameSeconds = 0.05;
-constexpr int kWindowWidths[] = {1280, 960, 1152, 1600}; // from 4:3 to 20:9
+constexpr int kWindowWidths[] = {1280, 960, 1152, 1600}; // for a height of 720: 16:9, 4:3, 16:10 and 20:9
 
 // What a match is about. Together, the matches contain everything that the table can show. A quick match never ends, so it is only watched
 // for a few rounds.

@@ -106,7 +106,7 @@ protected:
         if (table.human.choice.isOpen())
             return centreOfTile(human.tile_value(indexToDiscard(human)));
         const SceneObject &advice = table.hud->SuggestionButton->object();
-        if (advice.active() && actions.isShown() && actions.isShown(ActionKind::Kan))
+        if (advice.active() && actions.isShown() && actions.isShown(ActionKind::Kan)) // other tests rarely ask for advice about a kan
             return centreOf(advice);
         const bool hasCanceled = table.client.isTurnPlayer() && turnOfCancel_ == table.client.turnNumber;
         for (const ActionKind kind : {ActionKind::Win, ActionKind::Kan, ActionKind::Pon, ActionKind::Reach, ActionKind::Pass})

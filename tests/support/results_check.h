@@ -107,7 +107,7 @@ private:
         return isVisible || server_.drawGame ? "" : "no effect celebrates the win";
     }
 
-    // The winning panel shows the tiles of a winner, the patterns with their fan, their sum, and the points that the winner gets.
+    // The winning panel shows the tiles of a winner, what they are worth, and the points that the winner gets.
     std::string winDifference() {
         std::set<int> shownTiles;
         for (int value = 0; value < server_.deck.MAX_numtile; ++value)
@@ -118,8 +118,19 @@ private:
             return "the winning panel does not show the tiles of a winner, but" + namesOf(shownTiles);
         const int seat = static_cast<int>(winner - server_.player.begin());
         shownWinners_.insert(seat);
-        const WinningScene &scene = *table_.winning;
+        for (const std::string &difference : {patternDifference(seat), titleDifference(seat), celebrationDifference(seat)})
+            if (!difference.empty())
+                return difference;
         const WinningHand &hand = winner->max_win_hand;
+        const std::string &shownPayment = table_.winning->TotalScore->text();
+        const bool isPaid = hand.mj_type != MJ_TYPE::TAIWAN && hand.mj_type != MJ_TYPE::JAPAN; // otherwise, the panel repeats the fan
+        const int payment = isPaid ? pointsAfter(settlements_)[seat] - pointsBeforeSettlement_[seat] : hand.total_fan;
+        return toNumber(shownPayment) == payment ? "" : difference("points for the win", shownPayment, payment, seat);
+    }
+    // The panel lists the patterns of the hand with their fan, and the sum.
+    std::string patternDifference(int seat) const {
+        const WinningScene &scene = *table_.winning;
+        const WinningHand &hand = server_.player[seat].max_win_hand;
         std::string shown, expected;
         for (const auto &row : scene.WinPatternGrid->object().children())
             shown += row->child("Name")->component<Label>()->text() + " " + std::to_string(toNumber(row->child("Fan")->component<Label>()->text())) + ", ";
@@ -127,20 +138,22 @@ private:
             expected += localised(patternKey(hand.mj_type, pattern.id)) + " " + std::to_string(pattern.fan) + ", ";
         if (shown != expected)
             return difference("patterns of the win", shown, expected, seat);
-        if (toNumber(scene.TotalFan->text()) != hand.total_fan)
-            return difference("fan of the win", scene.TotalFan->text(), hand.total_fan, seat);
-        const std::string title = scene.WinTopText->text().substr(windName(winner->numRound / 4).size()); // without the prevailing wind, which comes first
-        for (const int wind : {winner->position, hand.self_pick ? winner->position : hand.get_bao()})     // the winner and, if there is one, the discarder
-            if (title.find(windName(wind)) == std::string::npos)
-                return difference("title of the win", scene.WinTopText->text(), windName(wind), seat);
-        const bool isBigWinOfHuman = seat == 0 && hand.total_fan >= server_.rule().winEffectFan[1];
-        if (scene.Confetti->object().active() != isBigWinOfHuman)
+        return toNumber(scene.TotalFan->text()) == hand.total_fan ? "" : difference("fan of the win", scene.TotalFan->text(), hand.total_fan, seat);
+    }
+    // The title names the prevailing wind, the winner's wind and, if there is a discarder, the wind of that seat.
+    std::string titleDifference(int seat) const {
+        const Player &winner = server_.player[seat];
+        const std::string &text = table_.winning->WinTopText->text(), seats = text.substr(windName(winner.numRound / 4).size());
+        for (const int wind : {winner.position, winner.max_win_hand.self_pick ? winner.position : winner.max_win_hand.get_bao()})
+            if (seats.find(windName(wind)) == std::string::npos)
+                return difference("title of the win", text, windName(wind), seat);
+        return {};
+    }
+    std::string celebrationDifference(int seat) const {
+        const bool isBigWinOfHuman = seat == 0 && server_.player[seat].max_win_hand.total_fan >= server_.rule().winEffectFan[1];
+        if (table_.winning->Confetti->object().active() != isBigWinOfHuman)
             return isBigWinOfHuman ? "no confetti for the player's big win" : "confetti although the player has not won big";
-        if (table_.view->light() < TableView::dirLightIntensity)
-            return "the winner's tiles are dark";
-        const bool isPaid = hand.mj_type != MJ_TYPE::TAIWAN && hand.mj_type != MJ_TYPE::JAPAN; // otherwise, the panel repeats the fan
-        const int payment = isPaid ? pointsAfter(settlements_)[seat] - pointsBeforeSettlement_[seat] : hand.total_fan;
-        return toNumber(scene.TotalScore->text()) == payment ? "" : difference("points for the win", scene.TotalScore->text(), payment, seat);
+        return table_.view->light() < TableView::dirLightIntensity ? "the winner's tiles are dark" : "";
     }
     // Returns the values of all tiles of a winner, including the tile of another seat with which it has won.
     std::set<int> winningTilesOf(const Player &winner) const {

@@ -25,8 +25,8 @@ inline LaunchOptions launchOptionsFor(MJ_TYPE variant, const std::string &storag
     return launch;
 }
 
-// Lets the human's hand wait for a tile that would win big. The table then hides the next drawn tile for suspense, except for the first tile of a
-// round, so an opponent also gets a discard.
+// Lets the human's hand wait for a tile that would win big. The table then hides the next drawn tile for suspense, even if it is another one. It
+// does not hide the first tile of a round, so an opponent also gets a discard.
 inline void prepareHiddenTile(Client &client) {
     Tile winningTile(0);
     winningTile.fan = 50; // the value of the hand with this tile

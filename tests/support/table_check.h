@@ -26,50 +26,11 @@ public:
             results_.cancel();
             return {};
         }
-        const bool isBetweenRounds = !server_.gameStart && !server_.gameFinish, wasBetweenRounds = std::exchange(isBetweenRounds_, isBetweenRounds);
-        if (isBetweenRounds && !wasBetweenRounds && sounds_)
-            sounds_->clear();
-        std::string difference = differenceAtAnyMoment();
-        const bool wasRoundOver = std::exchange(isRoundOver_, server_.gameFinish);
-        if (isRoundOver_ && !wasRoundOver) {
-            if (difference.empty())
-                difference = announcementDifference();
-            countEvents();
-        }
-        if (difference.empty())
-            difference = isRoundOver_ ? results_.afterFrame() : results_.end();
-        events.finalPlaces = results_.finalPlaces;
-        const std::optional<Question> question = currentQuestion();
-        const double now = World::current().time().now;
-        if (question != question_) {
-            if (difference.empty() && framesToDecide_ > 1 && !lastDifference_.empty())
-                difference = lastDifference_ + ", when the player decided";
-            events.timeouts += isTimeUp();
-            if (secondsOnClock_ > 0)
-                bankAtStart_ = shownBank(); // what the last decision has left
-            secondsOnClock_ = 0;
-            question_ = question;
-            lastDifference_.clear();
-            if (question_)
-                prepareQuestion();
-        }
-        updateClock();
-        if (canDecide() && framesToDecide_ == 0)
-            firstFocus_ = table_.hud->actions->focused();
-        if (server_.gameStart) {
-            round_ = server_.numRound;
-            dealerRepeats_ = server_.numDealer;
-        }
-        if (question_)
-            lastDifference_ = differenceDuringQuestion();
-        previousAdvice_ = table_.advice.getAdvice();
-        framesToDecide_ = canDecide() ? framesToDecide_ + 1 : 0;
-        if (lastDifference_.empty())
-            lastTruth_ = now;
-        constexpr double kMaxDelay = 5; // seconds until the view has caught up
-        if (difference.empty() && now - lastTruth_ > kMaxDelay)
-            difference = lastDifference_;
-        return difference;
+        clearSoundsBetweenRounds();
+        for (const std::string &difference : {differenceAtAnyMoment(), differenceBetweenRounds(), differenceDuringQuestion()})
+            if (!difference.empty())
+                return difference;
+        return {};
     }
 
     // What has happened in the rounds that have ended. Tests make sure that their matches contain what they are about.
@@ -104,7 +65,7 @@ private:
     bool isTimeUp() const {
         if (!table_.timeMode)
             return false;
-        constexpr double kMaxBankSeconds = 8, kTolerance = 0.2; // a decision can take this much out of the time bank
+        constexpr double kTolerance = 0.2;
         const bool isUsedUp = secondsOnClock_ + kTolerance > Player::FREE_TIME + std::min(bankAtStart_, kMaxBankSeconds);
         return table_.hud->TimeIsUpHint->active() || (isUsedUp && !table_.hud->CountDownBarPanel->object().active());
     }
@@ -155,6 +116,16 @@ private:
         const Set *meld = nullptr;
     };
 
+    void changeQuestion(const std::optional<Question> &question) {
+        events.timeouts += isTimeUp();
+        if (secondsOnClock_ > 0)
+            bankAtStart_ = shownBank(); // what the last decision has left
+        secondsOnClock_ = 0;
+        question_ = question;
+        lastDifference_.clear();
+        if (question_)
+            prepareQuestion();
+    }
     // Determines what the view has to show until the human has decided.
     void prepareQuestion() {
         places_.fill({});
@@ -195,15 +166,39 @@ private:
 
     // --- While the server waits for the human.
 
+    // The view may take a few seconds to catch up with the server, but it has to be right when the player decides.
     std::string differenceDuringQuestion() {
+        std::string difference;
+        if (const std::optional<Question> question = currentQuestion(); question != question_) {
+            if (framesToDecide_ > 1 && !lastDifference_.empty())
+                difference = lastDifference_ + ", when the player decided";
+            changeQuestion(question);
+        }
+        updateClock();
+        if (canDecide() && framesToDecide_ == 0)
+            firstFocus_ = table_.hud->actions->focused();
+        if (question_)
+            lastDifference_ = viewDifference();
+        previousAdvice_ = table_.advice.getAdvice();
+        framesToDecide_ = canDecide() ? framesToDecide_ + 1 : 0;
+        const double now = World::current().time().now;
+        if (lastDifference_.empty())
+            lastTruth_ = now;
+        constexpr double kMaxDelay = 5; // seconds
+        return difference.empty() && now - lastTruth_ > kMaxDelay ? lastDifference_ : difference;
+    }
+
+    // Compares everything that the player sees now.
+    std::string viewDifference() {
         tiles_.clear();
         for (int value = 0; value < server_.deck.MAX_numtile; ++value)
             tiles_.emplace_back(table_.view->tiles, value);
         using Check = std::string (TableCheck::*)() const;
-        constexpr Check kChecks[] = {&TableCheck::displayDifference, &TableCheck::scoreBoardDifference, &TableCheck::buttonDifference, &TableCheck::buttonWordDifference, &TableCheck::styleDifference,
-                                     &TableCheck::lockDifference, &TableCheck::placeDifference, &TableCheck::cameraDifference, &TableCheck::handOrderDifference,
-                                     &TableCheck::discardOrderDifference, &TableCheck::claimedTileDifference, &TableCheck::overlapDifference,
-                                     &TableCheck::discardMarkerDifference, &TableCheck::signDifference, &TableCheck::copyDifference, &TableCheck::arrowDifference,
+        constexpr Check kChecks[] = {&TableCheck::displayDifference, &TableCheck::scoreBoardDifference, &TableCheck::buttonDifference,
+                                     &TableCheck::buttonWordDifference, &TableCheck::styleDifference, &TableCheck::lockDifference, &TableCheck::placeDifference,
+                                     &TableCheck::cameraDifference, &TableCheck::handOrderDifference, &TableCheck::discardOrderDifference,
+                                     &TableCheck::claimedTileDifference, &TableCheck::overlapDifference, &TableCheck::discardMarkerDifference,
+                                     &TableCheck::signDifference, &TableCheck::copyDifference, &TableCheck::arrowDifference, &TableCheck::unseenCopiesDifference,
                                      &TableCheck::waitDifference, &TableCheck::clockDifference, &TableCheck::discardSoundDifference, &TableCheck::musicDifference,
                                      &TableCheck::nextRoundDifference, &TableCheck::touchDifference, &TableCheck::focusDifference, &TableCheck::runDifference,
                                      &TableCheck::adviceDifference};
@@ -279,7 +274,7 @@ private:
         return {};
     }
 
-    // All tiles have the style that the player has chosen, also those on the panels.
+    // All tiles have the same style, also those on the panels.
     std::string styleDifference() const {
         const Texture *style = nullptr;
         for (const MeshRenderer *mesh : MeshRenderer::allEnabled()) {
@@ -508,12 +503,16 @@ private:
         return std::ranges::min(server_.player[0].hand, {}, distance).value;
     }
 
+    // The table knows how many copies of each tile the player has not seen yet, whether or not a panel shows it at the moment.
+    std::string unseenCopiesDifference() const {
+        for (int kind = 0; kind < 34; ++kind)
+            if (const int unseen = table_.client.player[0].sea_type_remain[kind]; unseen != unseenCopies(kind))
+                return difference("unseen copies of " + Tile(firstTileOf(kind)).print(), unseen, unseenCopies(kind));
+        return {};
+    }
     // After the discard, a panel lists the tiles that would complete the hand, and how many of them the player has not seen yet. It may close if
     // there are many, because a narrow screen has no space for them.
     std::string waitDifference() const {
-        for (int kind = 0; kind < 34; ++kind) // whether or not the panel lists it at the moment
-            if (const int unseen = table_.client.player[0].sea_type_remain[kind]; unseen != unseenCopies(kind))
-                return difference("unseen copies of " + Tile(firstTileOf(kind)).print(), unseen, unseenCopies(kind));
         if (!question_->isClaim || tiles_[server_.current_discard.value].isMoving)
             return {}; // the numbers change when the discard has landed
         if (!table_.hud->waits->TileWaitingPanel->object().active()) {
@@ -529,13 +528,14 @@ private:
             shown += " " + column->child("Remain")->component<Label>()->text();
         for (const Tile &wait : waits_)
             expected += " " + wait.print();
-        for (const Tile &wait : waits_)
-            expected += " " + std::to_string(unseenCopies(wait.type()));
+        int total = 0;
+        for (const Tile &wait : waits_) {
+            const int copies = unseenCopies(wait.type());
+            expected += " " + std::to_string(copies);
+            total += copies;
+        }
         if (shown != expected)
             return difference("tiles that would complete the hand", shown, expected);
-        int total = 0;
-        for (const Tile &wait : waits_)
-            total += unseenCopies(wait.type());
         const int shownTotal = firstDigitsIn(table_.hud->waits->TileWaitingTotal->text()).value_or(-1);
         return shownTotal == total ? "" : difference("total of the tiles that would complete the hand", shownTotal, total);
     }
@@ -560,7 +560,7 @@ private:
         if (std::abs(shownBank() - expectedBank()) > 0.2)
             return difference("seconds in the time bank", shownBank(), expectedBank());
         // A full bar stands for ten seconds. The red one is what the decision can still take out of the bank; the green one also contains the free seconds.
-        constexpr double kFullBar = 10, kMaxBankSeconds = 8;
+        constexpr double kFullBar = 10;
         const double bankSeconds = std::min(bankAtStart_, kMaxBankSeconds) - (bankAtStart_ - expectedBank());
         const double shownSeconds = table_.hud->Sprite_bar_red->value() * kFullBar;
         return std::abs(shownSeconds - bankSeconds) < 0.3 ? "" : difference("seconds on the red bar", shownSeconds, bankSeconds);
@@ -572,20 +572,6 @@ private:
             bankAtStart_ = Player::PLAYER_TIME; // each round begins with a full bank
         else if (question_ && table_.hud->CountDownBarPanel->object().active())
             secondsOnClock_ += World::current().time().frameSeconds;
-    }
-
-    // The player hears when action buttons appear, and when a touch selects another tile.
-    std::string selectionSoundDifference() {
-        const bool hasButtons = !visibleButtons().empty(), hadButtons = std::exchange(hadButtons_, hasButtons);
-        const int selected = table_.human.tile_selected, previousSelection = std::exchange(previousSelection_, selected);
-        if (!sounds_)
-            return {};
-        const int buttonSounds = sounds_->count("action"), tileSounds = sounds_->count("tile_select");
-        const bool areButtonsHeard = buttonSounds > std::exchange(buttonSounds_, buttonSounds), isTileHeard = tileSounds > std::exchange(tileSounds_, tileSounds);
-        if (hasButtons && !hadButtons && !areButtonsHeard)
-            return "action buttons appear without a sound";
-        const bool wasTileHeard = std::exchange(wasTileHeard_, isTileHeard);
-        return isTileHeard && wasTileHeard && selected == previousSelection ? "the selected tile makes a sound again" : "";
     }
 
     // Each discard has made a sound.
@@ -603,18 +589,6 @@ private:
     std::string musicDifference() const {
         const std::string music = UserSetting::Share->BGM->clip()->name(), expected = server_.numRound % 4 == 3 ? "LastRound" : "InGame";
         return music == expected ? "" : difference("music", music, expected);
-    }
-    // At the start of a round, a voice has said the prevailing wind, the number of the round, and the human's wind. Resumed rounds are not announced.
-    std::string announcementDifference() const {
-        if (!sounds_ || !previousRound_)
-            return {};
-        const std::pair<const char *, int> announcements[] = {{"wind", round_ / 4}, {"round", round_ % 4}, {"pos", server_.player[0].position}};
-        for (const auto &[name, number] : announcements) {
-            const std::string expected = name + std::to_string(number + 1);
-            if (sounds_->count(name) != 1 || sounds_->count(expected) != 1)
-                return "the round was not announced with the sound " + expected;
-        }
-        return {};
     }
 
     // The next round starts with the points of the previous one. If the dealer has won, the variant may let it stay; otherwise, the next seat deals.
@@ -688,35 +662,47 @@ private:
         const ActionBar &actions = *table_.hud->actions;
         const bool isLit = actions.isShown() && actions.AdvisedLight->active();
         std::set<int> suggested;
-        std::vector<int> meld; // the kinds of its tiles
         for (const Tile &tile : server_.player[0].hand)
-            if (tiles_[tile.value].isOrange()) {
+            if (tiles_[tile.value].isOrange())
                 suggested.insert(tile.value);
-                meld.push_back(tile.type());
-            }
         if (table_.advice.getAdvice() == adviceAtStart_)
             return isLit || !suggested.empty() ? "a move is suggested that the player has not asked for" : "";
         if (!isLit || table_.human.choice.isOpen())
             return {};
+        const auto isAtLight = [&](const Ref<Button> &button) { return button->object().active() && button->object().localPosition() == actions.AdvisedLight->localPosition(); };
+        const auto action = static_cast<ActionKind>(std::ranges::find_if(actions.ActionButton, isAtLight) - actions.ActionButton.begin());
+        return canTake(action, suggested) ? "" : "the suggested button does not fit the suggested tiles:" + namesOf(suggested);
+    }
+    // Returns whether the human can take exactly these tiles from the hand for an action.
+    bool canTake(ActionKind action, const std::set<int> &tiles) const {
+        std::vector<int> meld; // the kinds of its tiles
+        for (const int value : tiles)
+            meld.push_back(Tile(value).type());
         if (question_->isClaim)
             meld.push_back(server_.current_discard.type());
         const bool areEqual = std::ranges::count(meld, meld.empty() ? 0 : meld.front()) == std::ssize(meld);
-        const auto isAtLight = [&](const Ref<Button> &button) { return button->object().active() && button->object().localPosition() == actions.AdvisedLight->localPosition(); };
-        bool isPossible = false;
-        switch (static_cast<ActionKind>(std::ranges::find_if(actions.ActionButton, isAtLight) - actions.ActionButton.begin())) {
+        switch (action) {
         case ActionKind::Pass:
-        case ActionKind::Win: isPossible = suggested.empty(); break;
-        case ActionKind::Chi: isPossible = isRun(meld); break;
-        case ActionKind::Pon: isPossible = areEqual && meld.size() == 3; break;
-        case ActionKind::Kan: isPossible = areEqual && (meld.size() == 4 || (meld.size() == 1 && !question_->isClaim)); break; // or added to a triplet
-        case ActionKind::Reach: isPossible = suggested.size() == 1 && discardsForReadyHand_.contains(*suggested.begin()); break;
+        case ActionKind::Win: return tiles.empty();
+        case ActionKind::Chi: return isRun(meld);
+        case ActionKind::Pon: return areEqual && meld.size() == 3;
+        case ActionKind::Kan: return areEqual && (meld.size() == 4 || (meld.size() == 1 && !question_->isClaim)); // or added to a triplet
+        case ActionKind::Reach: return tiles.size() == 1 && discardsForReadyHand_.contains(*tiles.begin());
         }
-        return isPossible ? "" : "the suggested button does not fit the suggested tiles:" + namesOf(suggested);
+        return false;
     }
 
     // --- At any moment.
 
     std::string differenceAtAnyMoment() {
+        for (const std::string &difference : {leftoverDifference(), openingDifference(), paymentDifference(), selectionSoundDifference(), hiddenFaceDifference()})
+            if (!difference.empty())
+                return difference;
+        return {};
+    }
+
+    // What the player needs for a decision disappears afterwards.
+    std::string leftoverDifference() {
         const bool isAsked = server_.gameStart && server_.isIdle();
         framesSinceQuestion_ = isAsked ? 0 : framesSinceQuestion_ + 1;
         if (framesSinceQuestion_ > 1 && !visibleButtons().empty()) // if the time runs out, they disappear in the next frame
@@ -728,13 +714,10 @@ private:
         if (table_.hud->TimeIsUpHint->active() && (!table_.timeMode || framesSinceQuestion_ > 1))
             return "the player is still told that the time is up";
         const auto &arrows = table_.hud->waits->TenpaiPanel;
-        if (table_.client.player[0].reached && server_.gameStart && arrows->alpha() > 0 && std::ranges::any_of(arrows->object().children(), [](const auto &arrow) { return arrow->active(); }))
+        const bool hasArrow = arrows->alpha() > 0 && std::ranges::any_of(arrows->object().children(), [](const auto &arrow) { return arrow->active(); });
+        if (hasArrow && table_.client.player[0].reached && server_.gameStart)
             return "an arrow points at a discard although the player has declared the hand";
-        for (const std::string &difference : {openingDifference(), paymentDifference()})
-            if (!difference.empty())
-                return difference;
-        const std::string soundDifference = selectionSoundDifference();
-        return soundDifference.empty() ? hiddenFaceDifference() : soundDifference;
+        return {};
     }
 
     // While the tiles are dealt, a panel shows the name of the round.
@@ -757,6 +740,20 @@ private:
         return {};
     }
 
+    // The player hears when action buttons appear. A selected tile makes a sound only once.
+    std::string selectionSoundDifference() {
+        const bool hasButtons = !visibleButtons().empty(), hadButtons = std::exchange(hadButtons_, hasButtons);
+        const int selected = table_.human.tile_selected, previousSelection = std::exchange(previousSelection_, selected);
+        if (!sounds_)
+            return {};
+        const int buttonSounds = sounds_->count("action"), tileSounds = sounds_->count("tile_select");
+        const bool areButtonsHeard = buttonSounds > std::exchange(buttonSounds_, buttonSounds), isTileHeard = tileSounds > std::exchange(tileSounds_, tileSounds);
+        if (hasButtons && !hadButtons && !areButtonsHeard)
+            return "action buttons appear without a sound";
+        const bool wasTileHeard = std::exchange(wasTileHeard_, isTileHeard);
+        return isTileHeard && wasTileHeard && selected == previousSelection ? "the selected tile makes a sound again" : "";
+    }
+
     // The player sees the faces of the own hand and of what lies open on the table, but not of the opponents' hands or the wall.
     std::string hiddenFaceDifference() {
         if (!server_.gameStart && !server_.gameFinish)
@@ -774,6 +771,45 @@ private:
             const bool isFaceVisible = tile.liesFaceUp() || (tile.stands() && tile.face.z < -0.9f);
             if (tile.isOnTable() && !tile.isMoving && isFaceVisible && !openTiles.contains(value))
                 return "the player sees the face of the hidden " + nameOf(tile);
+        }
+        return {};
+    }
+
+    // --- Between the rounds.
+
+    void clearSoundsBetweenRounds() {
+        const bool isBetweenRounds = !server_.gameStart && !server_.gameFinish, wasBetweenRounds = std::exchange(isBetweenRounds_, isBetweenRounds);
+        if (isBetweenRounds && !wasBetweenRounds && sounds_)
+            sounds_->clear();
+    }
+
+    // Follows the results from the end of a round until the next one has been dealt.
+    std::string differenceBetweenRounds() {
+        std::string difference;
+        const bool wasRoundOver = std::exchange(isRoundOver_, server_.gameFinish);
+        if (isRoundOver_ && !wasRoundOver) {
+            difference = announcementDifference();
+            countEvents();
+        }
+        if (difference.empty())
+            difference = isRoundOver_ ? results_.afterFrame() : results_.end();
+        events.finalPlaces = results_.finalPlaces;
+        if (server_.gameStart) {
+            round_ = server_.numRound;
+            dealerRepeats_ = server_.numDealer;
+        }
+        return difference;
+    }
+
+    // At the start of a round, a voice has said the prevailing wind, the number of the round, and the human's wind. Resumed rounds are not announced.
+    std::string announcementDifference() const {
+        if (!sounds_ || !previousRound_)
+            return {};
+        const std::pair<const char *, int> announcements[] = {{"wind", round_ / 4}, {"round", round_ % 4}, {"pos", server_.player[0].position}};
+        for (const auto &[name, number] : announcements) {
+            const std::string expected = name + std::to_string(number + 1);
+            if (sounds_->count(name) != 1 || sounds_->count(expected) != 1)
+                return "the round was not announced with the sound " + expected;
         }
         return {};
     }
@@ -832,6 +868,7 @@ private:
         int repeats = 0; // how often its dealer had stayed dealer
     };
 
+    static constexpr double kMaxBankSeconds = 8; // that one decision can take out of the time bank
     ResultsCheck results_;
     std::optional<PreviousRound> previousRound_;
     int framesSinceQuestion_ = 0, framesToDecide_ = 0;
@@ -842,9 +879,11 @@ private:
     std::string lastDifference_;                     // while the server waits; empty if there was none in the last frame
     bool isRoundOver_ = false, isBetweenRounds_ = false;
     int allowedActions_ = 0;
-    bool hadButtons_ = true; // this and the next five are from the previous frame
-    bool wasTileHeard_ = false;
+
+    // What was true in the previous frame.
+    bool hadButtons_ = true, wasTileHeard_ = false;
     int previousSelection_ = -1, buttonSounds_ = 0, tileSounds_ = 0, previousAdvice_ = 0;
+
     int adviceAtStart_ = 0;                // how many advice items the player had when the question began
     std::optional<ActionKind> firstFocus_; // the button that had the focus of the keys when the player could first decide
     std::array<Place, TileSet::kCount> places_;

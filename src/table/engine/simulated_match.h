@@ -31,7 +31,7 @@ struct SimulationOptions {
 
 // Thrown if
 // - the match does not continue, its points do not add up, or two seats disagree about their debt or still have one at the end;
-// - a seat changes a hand that it has declared ready, or has locked tiles without a claim;
+// - a seat changes a hand that it has declared ready, has the wrong bonus for it, or has locked tiles without a claim;
 // - a seat is wrong about what has happened in the round, which would change the patterns of a win: for example, whether the wall is empty, or
 //   whether anybody has made a meld or has flowers;
 // - the table client differs from the table server, during a round or in what it tells the player afterwards;

@@ -74,7 +74,8 @@ TEST_F(ClientTest, ShowsActionsBeforeTheRoundContinues) {
             client.waiting_someone = true;
             client.readyToDiscard = false;
             constexpr int kHighestOfRun = 1; // the chi takes 3p and 4p from the hand
-            link->message = messageText(networkHeader::ACTION, "10#" + ClaimAnswer{action, action == ACTION::CHI ? kHighestOfRun : 0}.text() + "#10#10#1");
+            const std::string pass = ClaimAnswer{ACTION::CANCEL}.text(), claim = ClaimAnswer{action, action == ACTION::CHI ? kHighestOfRun : 0}.text();
+            link->message = messageText(networkHeader::ACTION, pass + "#" + claim + "#" + pass + "#" + pass + "#1"); // by position; the last number is the turn
         } else {
             const int discard = dealer.size() - 1;
             link->message = messageText(networkHeader::SELF_ACTION, action, action == ACTION::REACH ? discard : 0, 1);

@@ -262,14 +262,15 @@ TEST(Turn, ATileThatCanNoLongerComeHasNoValueUnlessItsKanCanBeRobbed) {
     const Tile winningTile = client.cp().ready_hand[kDiscard].front();
     client.cp().hand.pop_back();
     client.cp().sea_type_remain[winningTile.type()] = 0;
-    for (const bool canRobKan : {false, true}) {
+    for (const bool canRobKan : {true, false}) {
         scripted.offerDiscard(winningTile.value, canRobKan ? kWinBit : 0);
         client.isKaning = client.action_performed = true;
+        client.readyToDraw = !canRobKan; // the other seat then draws its next tile at once
         scripted.wait(0.05);
         const SceneObject &numbers = *waits.TileWaitingGrid->object().child(std::size_t(0));
-        const bool noneAreLeft = numbers.child("Remain")->component<Label>()->text() == "0";
+        EXPECT_EQ(numbers.child("Remain")->component<Label>()->text(), "0");
         const bool hasValue = numbers.child("Fan")->component<Label>()->text() != "-";
-        EXPECT_EQ(noneAreLeft && hasValue, canRobKan);
+        EXPECT_EQ(hasValue, canRobKan);
     }
 }
 

@@ -882,7 +882,7 @@ private:
 
     // What was true in the previous frame.
     bool hadButtons_ = true, wasTileHeard_ = false;
-    int previousSelection_ = -1, buttonSounds_ = 0, tileSounds_ = 0, previousAdvice_ = 0;
+    int previousSelection_ = -1, buttonSounds_ = 0, tileSounds_ = 0, previousAdvice_ = table_.advice.getAdvice();
 
     int adviceAtStart_ = 0;                // how many advice items the player had when the question began
     std::optional<ActionKind> firstFocus_; // the button that had the focus of the keys when the player could first decide

@@ -190,7 +190,7 @@ constexpr double kTableFrameSeconds = 1.0 / 16;
 // Calls step(), which runs one frame, until the condition is true.
 template <class Step, class Condition>
 [[nodiscard]] bool stepUntil(Step step, Condition condition) {
-    constexpr int kMaxFrames = 60'000; // about an hour at the table
+    constexpr int kMaxFrames = 20'000; // about 20 minutes at the table
     for (int frame = 0; frame < kMaxFrames && !condition(); ++frame)
         step();
     return condition();

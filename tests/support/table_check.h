@@ -177,6 +177,7 @@ private:
         updateClock();
         if (canDecide() && framesToDecide_ == 0)
             firstFocus_ = table_.hud->actions->focused();
+        usesOnlyKeys_ = table_.input.keyControl && (framesToDecide_ == 0 || usesOnlyKeys_);
         if (question_)
             lastDifference_ = viewDifference();
         previousAdvice_ = table_.advice.getAdvice();
@@ -629,7 +630,7 @@ private:
     std::string focusDifference() const {
         const ActionBar &actions = *table_.hud->actions;
         const bool isElsewhere = table_.isCovered() || table_.IsFingerDrawing() || table_.hud->icons->hasFocus() || table_.tableTutorial.tutorialBoxIsOpen();
-        if (!table_.input.keyControl || !canDecide() || isElsewhere || table_.human.isWaitingForServer())
+        if (!usesOnlyKeys_ || !canDecide() || isElsewhere || table_.human.isWaitingForServer())
             return {};
         // Otherwise, a player who presses Enter at once would give a win away.
         if (question_->isClaim && firstFocus_ != (allowedActions_ & kWinBit ? ActionKind::Win : ActionKind::Pass))
@@ -886,6 +887,7 @@ private:
 
     int adviceAtStart_ = 0;                // how many advice items the player had when the question began
     std::optional<ActionKind> firstFocus_; // the button that had the focus of the keys when the player could first decide
+    bool usesOnlyKeys_ = false;            // since the player could first decide
     std::array<Place, TileSet::kCount> places_;
     std::set<int> discardsForReadyHand_; // values of tiles in the human's hand
     std::vector<Tile> waits_;            // the tiles that would complete the hand; empty on the own turn

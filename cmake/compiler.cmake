@@ -15,15 +15,16 @@ if(KORVANE_STRICT AND "${CMAKE_CXX_COMPILER_ID} ${CMAKE_CXX_COMPILER_VERSION}" M
   add_compile_options(-Werror)
 endif()
 if(KORVANE_SANITIZE)
-  # Coroutines compile slowly with sanitizers. The disabled checks take a third of that time and rarely find anything. The last of them
-  # would also make the programs twice as large, and every test starts one.
-  add_compile_options(-fsanitize=address,undefined -fno-sanitize=null,alignment,vptr,object-size,pointer-overflow
+  # Coroutines compile slowly with sanitizers. The disabled checks take a third of that time and rarely find anything. With GCC, the check
+  # for overflows of pointers would also double the size of the programs, and every test suite starts one.
+  add_compile_options(-fsanitize=address,undefined -fno-sanitize=null,alignment,vptr,object-size
+                      $<$<CXX_COMPILER_ID:GNU>:-fno-sanitize=pointer-overflow>
                       -fno-sanitize-recover=undefined -fno-omit-frame-pointer)
   # With sanitizers, GCC 12 wrongly reports uninitialised variables in std::regex.
   add_compile_options($<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)
   add_link_options(-fsanitize=address,undefined)
   # The sanitizers add hundreds of thousands of addresses to a program. At a fixed place in memory, they need not be adjusted at
-  # each start, and every test starts a program.
+  # each start.
   add_compile_options(-fno-pie)
   add_link_options(-no-pie)
   add_compile_definitions(_GLIBCXX_ASSERTIONS) # an index out of range, such as -1, aborts the test

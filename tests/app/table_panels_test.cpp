@@ -457,10 +457,10 @@ TEST_F(TablePanelsTest, EachWinnerIsShownWithTheRightNumberOfTiles) {
     EXPECT_EQ(discardWinner.size() % 3, 2) << "a complete hand consists of groups of three and a pair";
     scene.start(scene.playScoring());
     wait(4);
-    EXPECT_TRUE(scene.SnapShot->object().active()); // a picture of the table, in front of which the hand is shown
+    EXPECT_TRUE(scene.SnapShot->object().active()) << "the picture of the table behind the hands disappears after the first winner";
     scene.start(scene.playWinningHand(flowerWinner.position));
     wait(1);
-    EXPECT_TRUE(table.view->winningCamera->target); // draws the hand
+    EXPECT_TRUE(table.view->winningCamera->target) << "the second winner's hand is not drawn";
     EXPECT_EQ(flowerWinner.size(), tileCount) << "the discard was added to a hand that did not win with it";
 }
 

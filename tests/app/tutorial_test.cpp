@@ -138,7 +138,7 @@ TEST_P(TutorialByTouch, EndsWithAWinIfThePlayerFollowsItsTexts) {
     EXPECT_EQ(steps, (std::vector<int>{0, 1, 2, 3, 4, 5, 6, 7, 8})); // 0 until the first text appears
     EXPECT_EQ(stepsWithRaisedTile, (std::set<int>{1, 3, 4, 5, 6})) << "a touched tile does not rise in each step that teaches a discard";
     expectExplainedRun(table.client.cp());
-    EXPECT_EQ(driver.hasUsedPanel, GetParam() == MJChiStyle::Obvious);
+    EXPECT_EQ(driver.hasUsedPanel, GetParam() == MJChiStyle::Obvious) << "only this style offers the possible runs in a panel";
 }
 
 INSTANTIATE_TEST_SUITE_P(, TutorialByTouch, testing::Values(MJChiStyle::Obvious, MJChiStyle::Classic));

@@ -142,9 +142,10 @@ TEST(PatternSuggester, SuggestsNothingThatTheMeldsRuleOut) {
     const auto hasTile = [](const Set &meld, bool (Tile::*matches)() const) { return std::ranges::any_of(meld.index, [=](int value) { return (Tile(value).*matches)(); }); };
     const auto isRun = [](const Set &meld) { return meld.type == Meld::Chi; };
     const auto isTriplet = [](const Set &meld) { return meld.type != Meld::Chi; };
-    const auto isSimple = [=](const Set &meld) { return !hasTile(meld, &Tile::isThirteen); };
-    const auto hasTerminal = [=](const Set &meld) { return hasTile(meld, &Tile::isYau); };
+    const auto isSimple = [=](const Set &meld) { return !hasTile(meld, &Tile::isThirteen); }; // isThirteen: a 1, 9 or honour
+    const auto hasTerminal = [=](const Set &meld) { return hasTile(meld, &Tile::isYau); };    // isYau: a 1 or 9
     const auto isForbidden = [](const Set &) { return false; };
+    // What each meld must be. Some patterns demand more than is checked here: "only terminals" also excludes triplets of other tiles.
     const std::map<std::string_view, std::function<bool(const Set &)>> kAllowedMelds{
         {"all runs", isRun}, {"all runs without honours or flowers", isRun}, {"all triplets", isTriplet}, {"only terminals", isTriplet}, {"only honours", isTriplet}, {"only terminals and honours", isTriplet}, {"all simples", isSimple}, {"terminal in every set", hasTerminal}, {"concealed hand", isForbidden}, {"seven pairs", isForbidden}, {"seven pairs and triplet", isForbidden}, {"big wheels", isForbidden}, {"nine gates", isForbidden}, {"thirteen orphans", isForbidden}, {"sixteen unrelated", isForbidden}, {"twice two identical runs", isForbidden}};
     for (const MJ_TYPE variant : kVariantsWithSuggestions) {

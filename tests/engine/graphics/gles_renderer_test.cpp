@@ -191,8 +191,7 @@ TEST_F(GlesRendererTest, RestoresWhatTheDriverHasLost) {
     std::filesystem::remove(file);
 }
 
-// A render target is a texture into which the game draws. Its version increases when it is redrawn. A quad that is drawn into it in between
-// must not remain.
+// A render target is a texture into which the game draws. Its version increases when it is redrawn.
 TEST_F(GlesRendererTest, RedrawsATargetOnlyWhenItsContentChanges) {
     const TextureRef target = renderer->createTarget(kWidth, kHeight);
     scene->view.target = target.get();
@@ -202,10 +201,10 @@ TEST_F(GlesRendererTest, RedrawsATargetOnlyWhenItsContentChanges) {
     scene->draw();
     EXPECT_EQ(target->version(), version);
     renderer->drawQuads(fullScreenQuad(nullptr, {1, 0, 0, 1}), target.get());
-    scene->view.clearColor = true;
+    scene->view.clearColor = true; // removes the red quad
     scene->view.background = {0, 0, 0, 0};
     scene->draw();
-    EXPECT_EQ(renderer->capture(target.get()).pixels, picture.pixels);
+    EXPECT_EQ(renderer->capture(target.get()).pixels, picture.pixels) << "the red quad is still visible";
 }
 
 TEST_F(GlesRendererTest, EdgesBlendWithoutDarkSeams) {

@@ -102,8 +102,8 @@ TEST_P(DamagedRecordTest, PlaybackEndsOrIsRejected) {
             }
 }
 
-// If an interrupted round cannot be resumed, it is dealt again from a new wall. After the last round of a wind, the points of the record already
-// contain its result, and `playersAtDeal` those from before it.
+// To resume an interrupted round, the game plays it back. If that fails, the round is dealt again from a new wall. In the last round of a wind, after
+// which the match can end, the playback may already have added the result to the points. `playersAtDeal` holds those from before the round.
 TEST_P(DamagedRecordTest, RoundIsDealtAgainWithTheSamePoints) {
     const BattleDataInfo record = createRecord();
     TableContext serverContext, clientContext;

@@ -339,16 +339,17 @@ TEST_F(ServerTest, PaysTheDebtsOfEarlierRounds) {
     }
 }
 
-// In TAIWAN, a win also changes the debts of earlier rounds. Seats that have to pay for it owe the winner half as much again, and get only half of
-// what the winner owes them. All other debts to seats that have not won are paid. Here, seat 1 wins: by its own draw, for which all pay, or on a
-// discard of seat 2.
+// In TAIWAN, a win is not paid at once, but owed to the winner. It also changes the debts of earlier rounds. What a seat that has to pay for the win
+// already owes the winner grows by half. What the winner owes such a seat is settled by paying half. All other debts to seats that have not won are
+// paid in full. Here, seat 1 wins: by its own draw, for which all pay, or on a discard of seat 2.
 TEST_F(ServerTest, AWinChangesTheDebtsOfThoseWhoPayForIt) {
+    constexpr int kDrawnWin = 120, kWinOnDiscard = 63; // what the winning hand is worth
     const struct {
         std::size_t discarder;
         std::array<int, 4> points, owedToWinner;
     } kWins[] = {
-        {1, {30 / 2 - 20, -30 / 2, 0, 20}, {120 + 1, 0, 40 + 40 / 2 + 120, 8 + 8 / 2 + 120}}, // the dealer, seat 0, owes 1 more than the others
-        {2, {30 - 20, -30, 0, 20}, {0, 0, 40 + 40 / 2 + 63, 8}},
+        {1, {30 / 2 - 20, -30 / 2, 0, 20}, {kDrawnWin + 1, 0, 40 + 40 / 2 + kDrawnWin, 8 + 8 / 2 + kDrawnWin}}, // the dealer, seat 0, owes 1 more than the others
+        {2, {30 - 20, -30, 0, 20}, {0, 0, 40 + 40 / 2 + kWinOnDiscard, 8}},
     };
     for (const auto &[discarder, points, owedToWinner] : kWins) {
         SCOPED_TRACE("tile of seat " + std::to_string(discarder));
@@ -363,7 +364,7 @@ TEST_F(ServerTest, AWinChangesTheDebtsOfThoseWhoPayForIt) {
         owe(3, 1, 8);
         owe(1, 0, 30);
         owe(0, 3, 20);
-        // The third win between two seats is paid at once. But if a debt is paid, their wins are counted from 0 again.
+        // There have been two wins between seats 0 and 1. A third one would be paid at once, but paying the debt of 30 resets the count.
         server.player[0].timesTaiwan[1] = server.player[1].timesTaiwan[0] = 2;
         winWithFivePin(1, discarder);
         EXPECT_EQ(currentPoints(), points);

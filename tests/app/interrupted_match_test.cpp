@@ -241,7 +241,7 @@ TEST_F(MatchWithLostRepliesTest, BestHandIsSentFromTheMenuIfItCouldNotBeSentBefo
     startMatch();
     winRoundWith(k11FanHand);
     endMatch();
-    // Runs when the server has replied to a request, so the port that it sets is used for the next one. The game sends the result with
+    // Runs after each request, also if no server has replied, so the port that it sets is used for the next one. The game sends the result with
     // PlayFinish_Single, and the hand directly afterwards.
     relay->setReplySender([this, serverPort = serverProcess.port()](int socket, const ApiRequest &request, const std::string &reply) {
         constexpr int kNoServer = 0;

@@ -136,7 +136,7 @@ TEST_P(TutorialByTouch, EndsWithAWinIfThePlayerFollowsItsTexts) {
             stepsWithRaisedTile.insert(table.tableTutorial.tutorialStep);
     }
     EXPECT_EQ(steps, (std::vector<int>{0, 1, 2, 3, 4, 5, 6, 7, 8})); // 0 until the first text appears
-    EXPECT_EQ(stepsWithRaisedTile, (std::set<int>{1, 3, 4, 5, 6})) << "a touched tile does not rise in each step that teaches a discard";
+    EXPECT_EQ(stepsWithRaisedTile, (std::set<int>{1, 3, 4, 5, 6})) << "the touched tile should rise exactly in the steps that teach a discard";
     expectExplainedRun(table.client.cp());
     EXPECT_EQ(driver.hasUsedPanel, GetParam() == MJChiStyle::Obvious) << "only this style offers the possible runs in a panel";
 }

@@ -145,8 +145,8 @@ TEST_F(ServerTest, ComputerPlayersDeclareNothingInTheTutorial) {
 }
 
 // A seat can rob a kan, that is, win with its tile. If all four tiles come from the hand, only thirteen orphans can do that, and only in some variants.
-// Here, the dealer makes a kan of 9s, and a computer player needs this tile. It cannot win with the tile if it has let another 9s pass since its last
-// turn.
+// Here, the dealer makes a kan of the nine of bamboo (9s), and a computer player needs this tile. It cannot win with the tile if it has let another
+// copy pass since its last turn.
 TEST_F(ServerTest, ComputerPlayersOnlyRobAKanIfTheRulesAllowIt) {
     constexpr int k9s = 17;
     constexpr const char *kStraight = "123456789m78s11z", *kLongStraight = "123456789m12378s11z", *kOrphans = "19m19p11s1234567z";

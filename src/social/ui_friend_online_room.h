@@ -73,6 +73,7 @@ private:
     void fetchRoomWith(ServerCall call);
     void UpdateFriendRoomProcess_CallBack(bool success);
     void applyRoom();
+    bool hasLostSeat() const;
     void Parse_Information(const db_ply_friendroom &room);
     void SetPlayerInformation(int seat, std::int32_t id, const std::string &name, std::int32_t port);
     Task RefeshTimer(double t);

@@ -298,6 +298,8 @@ void UI_Friend_Online_Room::Handle_Player_Ready(int seat, bool isReady) {
 
 // Handles a message that another device in the room has sent. The protocol fixes the short names of the messages.
 void UI_Friend_Online_Room::handleMessage(const LobbyMessage &message) {
+    if (isLeaving_)
+        return;
     switch (message.code) {
     case FR_Con_Fuc::mess:
         return UI_Text_list->add(message.payload);

@@ -164,6 +164,29 @@ TEST(ServerMatches, AMatchThatIsAnnouncedTwiceCostsOneFee) {
     }
 }
 
+// The operator raises the fee of advanced matches and lowers that of season matches. The tablet signs in afterwards, but the phone still shows the old fees.
+TEST(ServerMatches, AMatchCostsWhatTheDeviceReadWhenItSignedIn) {
+    TwoDevices two;
+    two.server.editContent("configuration.txt", "AdvanceMode_CoinNeed = 250", "AdvanceMode_CoinNeed = 100000"); // more than the player has
+    two.server.editContent("configuration.txt", "MatchMode_CoinNeed = 250", "MatchMode_CoinNeed = 40");
+    two.tablet.signInWith(two.tablet.call(F::Login));
+    InProcessClient modifiedGame = two.phone; // claims to have read that matches cost nothing
+    modifiedGame.session.replace(0, modifiedGame.session.rfind('x'), "0x0");
+    const auto payment = [&](InProcessClient &device, const std::string &match) {
+        const int previousCoins = two.coins();
+        const std::string error = device.call(F::PlayGame_Single, match);
+        const int paid = previousCoins - two.coins();
+        device.call(F::PlayFinish_Single, abandonedMatch(match));
+        return error + std::to_string(paid);
+    };
+    EXPECT_EQ(payment(two.phone, kAdvancedMatch), "250");
+    EXPECT_EQ(payment(two.phone, kSeasonMatch), "250");
+    for (InProcessClient *device : {&two.tablet, &modifiedGame}) {
+        EXPECT_EQ(payment(*device, kAdvancedMatch), kTooFewCoins + std::string("0"));
+        EXPECT_EQ(payment(*device, kSeasonMatch), "40");
+    }
+}
+
 TEST(ServerMatches, EachDeviceGetsTheRewardOfItsOwnMatch) {
     TwoDevices two;
     for (const TwoDevices::MatchKind &phoneMatch : two.kinds)

@@ -127,4 +127,13 @@ TEST_F(MissionsTest, AnAchievementKeepsItsProgressForEver) {
     EXPECT_EQ(InProcessClient(server, "Bob").call(F::GetMissionProgress, kAchievement), "");
 }
 
+// Of the achievements in a series, the game shows the first one whose reward is uncollected.
+TEST_F(MissionsTest, AnAchievementThatTheOperatorInsertsComesBeforeTheLaterOnesOfItsSeries) {
+    constexpr int kPlayHundredMatches = 222;
+    const std::string laterRecord = report(kAchievement, kPlayHundredMatches, 6);
+    server.editContent("missions.tsv", "\n221\t", "\n223\t"); // the achievement for ten matches gets a new number
+    const std::string newRecord = report(kAchievement, 223, 1);
+    EXPECT_EQ(ann.call(F::GetMissionProgress, kAchievement), newRecord + ";223;1;0#" + laterRecord + ";222;6;0");
+}
+
 } // namespace

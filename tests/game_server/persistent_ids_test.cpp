@@ -32,7 +32,7 @@ TEST(PersistentIds, ARunningEventKeepsItsIdWhenItsDatesChange) {
         {"weeks instead of months", "2026/01/01\t2026/02/01\tmonth", 0, 0, "2026/05/04\t2026/05/11\t7", true},
         {"months instead of weeks", "2026/04/27\t2026/05/04\t7", 0, 0, "2026/04/01\t2026/05/01\tmonth", true},
         {"prolonged after its end", "2026/05/01\t2026/05/10\t", 10, 0, "2026/05/01\t2026/05/20\t", true},
-        {"postponed while it is running", "2026/05/01\t2026/05/10\t", 2, 14, "2026/05/20\t2026/05/30\t", true},
+        {"postponed while it is running", "2026/05/01\t2026/05/10\t", 2, 14, "2026/05/20\t2026/05/30\t", false},
         {"again a year later", "2026/05/01\t2026/05/10\t", 360, 5, "2027/05/01\t2027/05/10\t", false},
     };
     for (const DateChange &change : kChanges) {

@@ -110,6 +110,21 @@ TEST_F(MissionsTest, FinishedMissionsOfYesterdayStayApartFromTodaysAndAreStillRe
     EXPECT_EQ(dailyMissions().size(), 3U) << "after two days, the reward has expired";
 }
 
+// While the clock is ahead, the player gets tomorrow's missions. Those of today, which come afterwards, can include the same ones.
+TEST_F(MissionsTest, ProgressCountsForTodayEvenIfTheClockWasAheadTheDayBefore) {
+    constexpr std::chrono::hours kDay(24);
+    for (int time = 0; time < 20; ++time) { // because the server chooses the missions at random
+        server.wait(kDay);
+        dailyMissions();
+        server.wait(-kDay);
+        dailyMissions();
+        server.wait(kDay);
+        for (const auto &mission : dailyMissions())
+            finish(*mission);
+        server.wait(2 * kDay);
+    }
+}
+
 TEST_F(MissionsTest, AnAchievementKeepsItsProgressForEver) {
     constexpr int kPlayTenMatches = 221, kDailyMission = 101;
     const auto achievements = [&] { return ann.call(F::GetMissionProgress, kAchievement); };

@@ -14,6 +14,8 @@ public:
     static void fill(PopupList &list, MJ_TYPE mj_type, const std::vector<MJ_TYPE> &variants = offered());
     // Like fill, but if the list does not contain the variant, its name is shown although no entry is selected.
     static void fillAllowingOther(PopupList &list, MJ_TYPE mj_type, const std::vector<MJ_TYPE> &variants);
+    // Shows this variant as selected, without running the list's `changed` callbacks.
+    static void show(PopupList &list, MJ_TYPE variant);
     // Returns the selected variant, or `defaultVariant` if no entry is selected.
     static MJ_TYPE chosen(const PopupList &list, const std::vector<MJ_TYPE> &variants = offered(), MJ_TYPE defaultVariant = MJ_TYPE::Korvane);
     static std::string nameOf(MJ_TYPE variant); // empty for variants that players cannot choose

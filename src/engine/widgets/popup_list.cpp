@@ -44,10 +44,14 @@ void PopupList::setEntries(std::vector<std::string> entries) {
 }
 
 void PopupList::setValue(const std::string &value) {
+    showValue(value);
+    changed();
+}
+
+void PopupList::showValue(const std::string &value) {
     value_ = value;
     if (label)
         showEntry(value, *label);
-    changed();
 }
 
 void PopupList::onClick() {

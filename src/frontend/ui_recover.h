@@ -11,7 +11,6 @@ public:
     Ref<TextInput> PlayerIDInputField, PlayerPasswordInputField;
 
     void Init() override;
-    Task Show() override;
     void Button_Recover_onClick();
     void CallBack(bool success);
 };

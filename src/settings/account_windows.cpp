@@ -60,12 +60,6 @@ void UI_SetPassword::Init() {
     UI_Control::Init();
 }
 
-Task UI_SetPassword::Show() {
-    for (const Ref<TextInput> &field : {PasswordInputField, ConfirmInputField})
-        field->setValue("");
-    co_await UI_Control::Show();
-}
-
 bool UI_SetPassword::Checking(const std::string &str) {
     return str.size() == kLength && isAsciiAlphanumeric(str);
 }

@@ -27,7 +27,6 @@ public:
     Ref<TextInput> PasswordInputField, ConfirmInputField;
 
     void Init() override;
-    Task Show() override;
     static bool Checking(const std::string &str); // returns whether it consists of kLength letters and digits
 
 private:

@@ -62,7 +62,6 @@ void UI_RoomCode_Input::Init() {
 }
 
 Task UI_RoomCode_Input::Show() {
-    RoomCodeInput_Field->setValue(""); // not earlier: a field that becomes empty while the window closes would look as if the number was rejected
     const bool isTable = friend_or_table == JoinAs::Table;
     Hint->setKey(isTable ? "Friends.TypeNumberAsTable" : "Friends.TypeNumber");
     Subject->setSpriteName(isTable ? "phone_table" : "gateway");

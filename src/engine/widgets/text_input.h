@@ -6,6 +6,9 @@
 // after the field was selected is ignored, because the player has not seen the caret yet. So is Return in a field that is still
 // empty: the player may press it to begin typing. A field with several lines submits nothing. With a physical keyboard Return
 // does not even end typing there, because the player expects a new line; Escape, the number pad's Enter and a gamepad's button do.
+//
+// A field with one line forgets its text when its window closes. Otherwise the next person at the device could use a password or a code that
+// was typed there. A text with several lines stays, so that the player can finish it later.
 #pragma once
 
 #include "engine/platform/input.h"

@@ -27,11 +27,13 @@ struct LaunchOptions {
     GameOptions options; // its asset folders are added to those of the game
 
     bool opensTable() const { return scene == "Playing"; }
+    // Whether the player can get to the login scene. From a table that was opened directly, only a quick match leads there.
+    bool canSignIn() const { return !opensTable() || mode == Mode::Quick; }
     bool needsAccount() const { return scene.starts_with("Scene_"); } // the logo, login and menu scenes
 
     // Applies the arguments of a command line. Returns an error message, or an empty text.
     std::string parse(const std::vector<std::string_view> &arguments);
-    // Starts with the logo unless the command line says what to play. The game then also needs a local server.
+    // Starts with the logo unless the command line says what to play. Also decides whether the game needs a local server.
     void chooseFirstScene();
     // Returns the reason why the game cannot start, such as a missing file, or an empty text.
     std::string startupError() const;

@@ -14,7 +14,6 @@
 #include "foundation/ui/message_boxes.h"
 #include "foundation/ui/user_setting.h"
 #include "frontend/ui_main_menu.h"
-#include "frontend/ui_player_information.h"
 #include "frontend/ui_single_online_game.h"
 #include "frontend/variant_popup.h"
 #include "results/details.h"
@@ -248,11 +247,6 @@ void UI_NameTourment_Input_Panel::Init() {
     UI_Control::Init();
 }
 
-Task UI_NameTourment_Input_Panel::Show() {
-    NamedTourment_InputField->setValue("");
-    co_await UI_Control::Show();
-}
-
 void UI_NameTourment_Input_Panel::Button_InputCode_onClick() {
     const std::string &code = NamedTourment_InputField->value();
     if (!isValidCode(code, kMinLength))
@@ -281,11 +275,6 @@ void UI_SpecialEvent_CodeInput::Init() {
     Button_Cancel->clicked = Callback(this, &UI_SpecialEvent_CodeInput::leave);
     SetUpButtonLink(FocusRows({ToList(SpecialEvent_InputField), ToList(Button_Cancel, Button_Enter)}));
     UI_Control::Init();
-}
-
-Task UI_SpecialEvent_CodeInput::Show() {
-    SpecialEvent_InputField->setValue("");
-    co_await UI_Control::Show();
 }
 
 void UI_SpecialEvent_CodeInput::ButtonEnter_OnClick() {
@@ -353,7 +342,7 @@ Task UI_Name_Tourment::Show() {
     ListitemPanel->Open();
     if (isOutdated(PlayerData::Share->nametourment_activeeventinfo_RefeshTime, std::chrono::hours(1) - TimeSpan(1)))
         start(fetch());
-    UI_PlayerInformation::fetchBalances();
+    ConnectionManager::Share->fetchBalances();
     co_await UI_Control::Show();
 }
 

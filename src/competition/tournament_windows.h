@@ -50,7 +50,6 @@ public:
     Ref<Sprite> Subject; // a picture of the cup
 
     void Init() override;
-    Task Show() override;
     void SetEventID(int evt_id) { event_id = evt_id; }
 
 private:
@@ -67,7 +66,6 @@ public:
     Ref<Button> Button_Cancel, Button_Enter;
 
     void Init() override;
-    Task Show() override;
 
 private:
     void ButtonEnter_OnClick();

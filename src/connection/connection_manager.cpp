@@ -6,6 +6,7 @@
 #include "connection/reply_handler.h"
 #include "data/data_root.h"
 #include "data/global_config.h"
+#include "data/player_data.h"
 #include "engine/platform/device.h"
 #include "engine/platform/localisation.h"
 #include "engine/scene/world.h"
@@ -68,6 +69,19 @@ void ConnectionManager::GetConfigCombo(ServerCallback callback, double timeout) 
     for (ServerCall &call : calls)
         call.timeout = timeout;
     SetConnectionMethod_ForNONInternet(std::move(calls), std::move(callback));
+}
+
+void ConnectionManager::fetchBalances(std::vector<ServerCall> otherCalls) {
+    const auto profile = PlayerData::Share ? PlayerData::Share->PlayerInfo : nullptr;
+    if (!profile)
+        return;
+    ServerCall balances = ConnectionCalls::ConnectServer_Get_ply_info_(profile->PLY_ID); // the server replies with a whole profile
+    balances.onSuccess = [profile](API_Result &result) {
+        if (const auto *fetched = std::any_cast<std::shared_ptr<db_ply_info>>(&result.Attachment))
+            profile->copyBalancesFrom(**fetched);
+    };
+    otherCalls.insert(otherCalls.begin(), balances);
+    SetConnectionMethod_InBackground(std::move(otherCalls), {});
 }
 
 // Adds a batch of requests to the queue and starts the queue if it was empty. A batch that is added by another one's callback
@@ -205,6 +219,10 @@ Task ConnectionManager::showError(BatchRef batch, std::shared_ptr<bool> shouldRe
     } else if (wantsRetry || canBalanceBeWrong(*batch)) {
         // No attempt is left, or a payment without a reply may have changed the balances. Signing in again fetches them.
         GameRestart();
+    } else if (const APIRequestFunc refused = batch->calls[batch->nextCall].func; changesBalance(refused)) {
+        // Another device of the player may have spent the money or collected the reward.
+        const bool isForFreeCoins = refused == APIRequestFunc::ClaimDailyFreeCoin;
+        fetchBalances(isForFreeCoins ? std::vector{ConnectionCalls::ConnectServer_GetFreeGiftStatus_()} : std::vector<ServerCall>());
     }
 }
 

@@ -53,6 +53,10 @@ public:
     // is in seconds and applies to each call; 0 means the usual one.
     void GetConfigCombo(ServerCallback callback, double timeout = 0);
     void GetPlayerCountry(ServerCallback callback) { SetConnectionMethod({ConnectionCalls::ConnectServer_Check_Player_Location_()}, std::move(callback)); }
+    // Fetches the player's balances in the background, and then makes the other calls. Another device of the player may have changed what
+    // this one shows, so windows in which the player pays call this when they open. It also runs after the server has refused a payment
+    // or a reward.
+    void fetchBalances(std::vector<ServerCall> otherCalls = {});
     void CheckUpdateURL(ServerCallback callback) { SetConnectionMethod({ConnectionCalls::ConnectServer_CheckUpdateURL_()}, std::move(callback)); }
 
     // Returns whether the last call received an account from the server. Its id and password are now saved on this device.

@@ -1,6 +1,5 @@
 #include "frontend/ui_player_information.h"
 
-#include "connection/connection_manager.h"
 #include "data/player_data.h"
 #include "data/records/common_variable.h"
 #include "data/records/level_info.h"
@@ -44,19 +43,6 @@ void UI_PlayerInformation::Refesh() {
     PatternTips->setActive(hasPatternTips);
     OtherBalances->setLocalPosition({hasPatternTips ? -280 : 0, 0, 0});
     showLevel();
-}
-
-// Another device of the player may have changed the balances. The server replies with a whole profile, in result->Attachment.
-void UI_PlayerInformation::fetchBalances() {
-    const auto profile = PlayerData::Share ? PlayerData::Share->PlayerInfo : nullptr;
-    if (!profile || !ConnectionManager::Share)
-        return;
-    const ServerCallback onReply([profile](bool success) {
-        const auto *fetched = std::any_cast<std::shared_ptr<db_ply_info>>(&ConnectionManager::Share->result->Attachment);
-        if (success && fetched)
-            profile->copyBalancesFrom(**fetched);
-    });
-    ConnectionManager::Share->SetConnectionMethod_InBackground({ConnectionCalls::ConnectServer_Get_ply_info_(profile->PLY_ID)}, onReply);
 }
 
 // The player has a separate level in each rule variant. This shows the highest one.

@@ -17,9 +17,6 @@ public:
     void onCreate() override { Refesh(); }
     Task Show() override;
     void Refesh();
-    // Fetches the balances from the server in the background. Windows in which the player can pay call it when they open, because
-    // another device of the player may have changed the balances.
-    static void fetchBalances();
 
 private:
     void showLevel();

@@ -2,7 +2,6 @@
 
 #include "data/data_root.h"
 #include "frontend/ui_main_menu.h"
-#include "frontend/ui_player_information.h"
 #include "frontend/variant_choice.h"
 
 SCENE_FIELDS(UI_Single_Mode, J_Mode_Button, S_Mode_Button, Tour_Button, havetournament, HaveTournament_Sprite)
@@ -35,7 +34,8 @@ Task UI_Single_Mode::Show() {
     SetUpButtonLink(FocusRows({ToList(ButtonList)}));
     AfterAwake();
     Setup();
-    UI_PlayerInformation::fetchBalances();
+    const DataRoot &selection = *DataRoot::Share;
+    ConnectionManager::Share->fetchBalances({ConnectionCalls::ConnectServer_GetRecord_(selection.GameMode, selection.MJType)}); // with the level
     co_await UI_DragPanel::Show();
 }
 

@@ -82,6 +82,8 @@ Task UI_Personal::Show() {
         PlayerName->setText(profile->GetUTF8NameToStr());
     }
     Personal_ID->setText("UID: " + std::to_string(PlayerData::Share->CurrentSave.PlayerId));
+    // Another device of the player may have changed the statistics.
+    ConnectionManager::Share->SetConnectionMethod_InBackground({ConnectionCalls::ConnectServer_GetRecordList_()}, ServerCallback(this, &UI_Personal::Refesh));
     co_await UI_Control::Show();
 }
 

@@ -38,6 +38,7 @@ public:
     Ref<db_ply_freegifttimer_Monotimer> timer;
 
     Task Show() override;
+    void onFrame() override;
     void Button_Dragon_OnClick();
 
 private:
@@ -45,4 +46,5 @@ private:
     void collectAfterVideo();
     void SendRequestToServer_ConnectServer_ClaimDailyFreeCoin();
     void AdmobExchangeItem(bool success);
+    std::shared_ptr<db_ply_freegifttimer> status_; // what the timer shows
 };

@@ -156,7 +156,8 @@ TEST_F(LoginTest, RequestsAreSentInOrderAndOneAtATime) {
         Login, GetStaticMissionList, GetMissionProgress, GetMissionProgress, GetFreeGiftStatus, GetRecordList,             // to log in
         GetEventInfo, GetEventText, GetSpecialEventDetail,                                                                 //
         GetNameTourment_EventInformation, GetMailTemplateList, GetMailList, GetFreeGiftStatus, HighestFanRankNotification, // when the menu opens
-        Get_ply_info, GetRecord, PlayGame_Single, Get_Fan_Daily_Rank_Ten_Fan,                                              // to start a match
+        Get_ply_info, GetRecord,                                                                                           // when the window with the modes opens
+        GetRecord, PlayGame_Single, Get_Fan_Daily_Rank_Ten_Fan,                                                            // to start a match
     };
     EXPECT_EQ(numbersOf(network.requests), numbersOf(expected));
     EXPECT_EQ(network.maxOpenConnections, 1);

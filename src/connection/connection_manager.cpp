@@ -202,6 +202,8 @@ Task ConnectionManager::showError(BatchRef batch, std::shared_ptr<bool> shouldRe
         showSecurityProblem(result->securityProblem, onOK, onClosed);
     else
         showQuestion({.title = text.title, .text = text.content, .picture = text.picture}, UIMessageBoxButtons::OK, onOK, onClosed);
+    if (result->APIError == APIError::NoMatchIsOpening) // the operator may have removed a tournament, so the game fetches their list again
+        PlayerData::Share->nametourment_activeeventinfo_RefeshTime = neverFetched();
     const auto hasAnswered = [answer] { return *answer != Answer::None; };
     co_await until(hasAnswered);
     const bool wantsRetry = *answer == Answer::OK && text.canRetry;

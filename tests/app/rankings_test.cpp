@@ -222,6 +222,18 @@ TEST_F(RankingsTest, ATournamentSaysWhyThePlayerCannotEnter) {
     EXPECT_TRUE(isMessageOpen("UI_NameTourment_TourFinished_Message_Content"));
 }
 
+TEST_F(RankingsTest, ATournamentThatTheOperatorHasRemovedIsNoLongerListedAfterThePlayerHasReadThat) {
+    openTournament("One Game");
+    serverProcess.stop();
+    serverProcess.replaceInFile("tournaments.tsv", "\n901\t", "\n903\t"); // another number means another tournament
+    serverProcess.start();
+    tap("EnterButton");
+    EXPECT_TRUE(waitFor([] { return isMessageOpen("System_Note_NoMatchOpening_Content"); }));
+    answer<UI_MessageBox>(true);
+    tap("BackButton");
+    EXPECT_TRUE(waitFor([removed = DataRoot::Share->event_id] { return !PlayerData::Share->Get_Nametourment_ActiveEvent(removed); }, 3));
+}
+
 // Returns a ranking with this many players. The human has this place, or is not in the ranking if it is 0.
 RecordList<db_ply_score_rank> createScoreRanking(int count, int humanPlace) {
     RecordList<db_ply_score_rank> ranking;

@@ -166,7 +166,7 @@ Task Playing::delayTileHitSound(float t) {
 
 // In TAIWAN, seats also pay each other during a round, for example for flowers. Shows what they have paid since the last call.
 void Playing::updatePlayerScore() {
-    hud->showPayments(client.applyTaiwanPayments());
+    hud->players->updatePlayerScore(client, client.applyTaiwanPayments());
 }
 
 // --- Draws.

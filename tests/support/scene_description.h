@@ -9,6 +9,7 @@
 #include "engine/widgets/label.h"
 #include "engine/widgets/particles.h"
 #include "engine/widgets/widget_order.h"
+#include "engine/widgets/widget_tweens.h"
 #include "foundation/ui/loading_box.h"
 #include "foundation/ui/loading_root.h"
 
@@ -51,8 +52,10 @@ private:
     static constexpr float kInvisible = 0.002f; // a lower opacity cannot be seen
 
     // Decorations fade or move without end, so what they look like depends on the time since the game was started.
-    static bool isAnimatedForever(const SceneObject &object) {
-        return std::ranges::any_of(object.components<Tween>(), [](const Tween *tween) { return tween->enabled() && tween->loop != TweenLoop::Once; });
+    static bool isEndless(const Tween *tween) { return tween->enabled() && tween->loop != TweenLoop::Once; }
+    static bool isAnimatedForever(const SceneObject &object) { return std::ranges::any_of(object.components<Tween>(), isEndless); }
+    static bool movesForever(const SceneObject &object) {
+        return std::ranges::any_of(object.components<Tween>(), [](const Tween *tween) { return isEndless(tween) && !dynamic_cast<const TweenAlpha *>(tween); });
     }
 
     bool isIncluded(const SceneObject &object) const {
@@ -102,7 +105,7 @@ private:
             if (particles && !particles->isPlaying())
                 continue;
             if (isAnimatedForever(widget.object())) {
-                add(widget.object(), "animated");
+                add(widget.object(), "animated", movesForever(widget.object()) ? Vec2(0) : Vec2(widget.object().position()));
                 continue;
             }
             widget.fitSize();

@@ -85,9 +85,29 @@ void TableHud::updateUI() {
     icons->lock(table_->isCovered());
     updateCorners();
     updateTable();
+    placeLabels();
     if (table_->client.gameStart) {
         updateAdviceButtons();
         showActions();
+    }
+}
+
+void TableHud::fitToView() {
+    actions->fitToView();
+    waits->fitToView();
+    moveFinger(fingerHeight_);
+}
+
+// Keeps the labels and lights at their places on the 3D table, also while the player resizes the window or chooses another camera angle.
+void TableHud::placeLabels() {
+    const auto moveTo = [this](const Widget &widget, Vec3 position) { widget.object().setPosition(Vec3(toCanvasPosition(position), 0)); };
+    for (int seat = 0; seat < 4; ++seat) {
+        placeActionLabel(seat);
+        moveTo(*Reached[seat], table_->view->pTenpai[seat]->position()); // a light on the marker of a player who has declared reach
+        // The payments during a round cover neither a control nor a tile that the player could read: the human's lies between the discards and the
+        // hand, those of the other seats on the backs of their hands.
+        constexpr float kBelowDiscards = -0.258f;
+        moveTo(*players->TaiwanPaying[seat], TableView::rotateToSeat({0, 0, seat == 0 ? kBelowDiscards : TileLayout::handStart.z}, seat));
     }
 }
 
@@ -165,21 +185,14 @@ void TableHud::showActions() {
             if (!isCatchingUp)
                 start(playActionLabel(seat, action));
         }
-        showReached(seat, player.reached && !table_->winningScene);
+        const bool showsReach = player.reached && !table_->winningScene;
+        table_->view->pTenpai[seat]->setActive(showsReach);
+        Reached[seat]->object().setActive(showsReach);
     }
 }
 
 Vec2 TableHud::toCanvasPosition(Vec3 position) const {
     return WidgetSystem::current()->toCanvas(Vec2(table_->view->shownCamera()->worldToScreen(position)));
-}
-
-// Shows or hides the marker that a player puts on the table when declaring reach, and a light on it.
-void TableHud::showReached(int seat, bool shown) {
-    SceneObject &marker = *table_->view->pTenpai[seat], &light = Reached[seat]->object();
-    marker.setActive(shown);
-    light.setActive(shown);
-    if (shown)
-        light.setPosition(Vec3(toCanvasPosition(marker.position()), 0));
 }
 
 void TableHud::hideForQuickGame() {
@@ -210,17 +223,6 @@ void TableHud::showWinningTiles() {
 
 void TableHud::fillInfo() {
     players->fillInfo(table_->client, table_->battle().Data.get());
-}
-
-// Shows what the seats have just paid each other during a round, which only happens in TAIWAN. The amounts cover neither a control nor a tile
-// that the player could read: the human's lies between the discards and the hand, those of the other seats on the backs of their hands.
-void TableHud::showPayments(const std::array<int, 4> &payments) {
-    constexpr float kBelowDiscards = -0.258f;
-    for (int seat = 0; seat < 4; ++seat) {
-        const Vec3 position = TableView::rotateToSeat({0, 0, seat == 0 ? kBelowDiscards : TileLayout::handStart.z}, seat);
-        players->TaiwanPaying[seat]->object().setPosition(Vec3(toCanvasPosition(position), 0));
-    }
-    players->updatePlayerScore(table_->client, payments);
 }
 
 bool TableHud::patternPanelShown() const {

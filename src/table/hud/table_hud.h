@@ -42,6 +42,7 @@ public:
     void setUp(Playing &table);
     void tableInit(const UserSettingSave &look);
     void updateUI();
+    void fitToView();   // call it in the first frame, and when the window has another size or another camera shows the table
     void updateTexts(); // for the current language
     void hideForQuickGame();
     void hideForWinning();
@@ -57,7 +58,6 @@ public:
     std::string getFanText() const;  // the unit for the value of a hand
     std::string getFan2Text() const; // the same as a caption
     void fillInfo();
-    void showPayments(const std::array<int, 4> &payments); // the payments have just changed the points
 
     // --- Clock, the picture over a hidden tile, and texts that appear for a moment.
     void showTimer(float green, float red, float bank); // how much of the bars is left, from 0 to 1, and the spare time in seconds
@@ -78,7 +78,7 @@ private:
     bool isDiscardMarked() const;
     void updateAdviceButtons();
     void showActions();
-    void showReached(int seat, bool shown);
+    void placeLabels();
     void placeActionLabel(int seat);
     Vec2 toCanvasPosition(Vec3 position) const; // of a point on the table, as the current camera shows it
 

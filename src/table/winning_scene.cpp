@@ -199,9 +199,12 @@ void WinningScene::renderTable() {
     const Vec2 canvas = WidgetSystem::current()->canvasSize();
     tablePicture_ = Renderer::current().createTarget(input.screenWidth(), input.screenHeight());
     Camera &camera = *table_->view->shownCamera();
+    const LayerMask tableLayers = camera.layers;
+    camera.layers.bits |= table_->view->winningCamera->layers.bits; // if the window is resized later, a winner's tiles are already in this layer
     camera.target = tablePicture_;
     World::current().system<StageSystem>()->draw();
     camera.target = nullptr;
+    camera.layers = tableLayers;
     SnapShot->setTexture(tablePicture_);
     SnapShot->setSize(canvas + 2.0f); // a little larger than the screen, so that no gap can show at its edges
     const TextureRef tiles = Renderer::current().createTarget(input.screenWidth(), static_cast<int>(kTilesHeight * static_cast<float>(input.screenHeight())));

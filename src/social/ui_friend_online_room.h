@@ -56,6 +56,7 @@ public:
     void onPause(bool paused) override;
 
     void handleMessage(const LobbyMessage &message);
+    void Refesh(); // updates the texts and portraits
     bool can_play() const;
 
     struct SeatFields;
@@ -80,7 +81,6 @@ private:
     Task RefeshTimer(double t);
 
     // --- Updating the window
-    void Refesh();
     void showPlayer(const SeatFields &seat);
     void showControlsForRole();
     void updateStartButton();

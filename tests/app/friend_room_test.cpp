@@ -165,6 +165,9 @@ TEST_F(FriendRoomTest, LeavingNeedsConfirmationAndNotifiesTheOthers) {
     EXPECT_EQ(UI_MainMenu::Share->UI_GameMenu->component<Panel>()->alpha(), 0) << "the menu bar has appeared, although the window did not change";
     UI_MainMenu::Share->open("UI_Mission");
     answer<UI_MessageBox>(true);
+    ASSERT_TRUE(waitFor([] { return !FriendRoom_CommonVaiable::isInRoom(); }));
+    UI_Friend_Online_Room::Share->Refesh(); // runs every 5 seconds
+    EXPECT_EQ(textOf("RoomNumber"), ann.roomNumber) << "the window loses its content while it slides out";
     EXPECT_TRUE(waitFor([] { return UI_MainMenu::Share->CurrentWindow() == UI_MainMenu::Share->UI_Mission.get(); }));
     EXPECT_TRUE(awaitLobbyMessage(ann, FR_Con_Fuc::clrm)) << "the guest is not told that the room has closed";
     EXPECT_EQ(ann.call(APIRequestFunc::UpdateFriendRoomProgress, ann.roomNumber), "") << "the server still has the room";

@@ -105,13 +105,14 @@ private:
     void showReasonAndLeave(const std::string &reason);
     void leave_Room();
     void Reset();
+    void clearPreviousRoom();
 
     std::string player_info, chat_message;
     bool emotion_click = false; // true while the player's emote is being sent or shown; the next one has to wait
     bool ready = false;
     std::array<int, kSeats> emoteCounts_{}; // how many emotes each seat has shown
     bool isFetching_ = false;
-    bool isOutdated_ = false; // the room has changed while it was being fetched, or the last fetch has failed
+    bool isOutdated_ = false; // the window may not show the latest record, so the room has to be fetched again
     int failedFetches_ = 0;   // how many fetches in a row have got no reply while the lobby was lost, too
     bool isLeaving_ = false;  // the player wants to, or reads in a message that the room has closed
 };

@@ -148,6 +148,8 @@ TEST_F(FriendRoomTest, LeavingNeedsConfirmationAndNotifiesTheOthers) {
     RoomTestClient ann = createPlayer("Ann");
     ann.joinRoom(textOf("RoomNumber"), 1);
     ASSERT_TRUE(waitFor([] { return textOf("Player2_Label") == "Ann"; }));
+    ann.sendReady(true);
+    ASSERT_TRUE(waitFor([] { return findVisible("player2_ready_go"); }));
     driver->key(KeyCode::Escape);
     answer<UI_MessageBox>(false);
     driver->runFrames(20);
@@ -167,7 +169,7 @@ TEST_F(FriendRoomTest, LeavingNeedsConfirmationAndNotifiesTheOthers) {
     answer<UI_MessageBox>(true);
     ASSERT_TRUE(waitFor([] { return !FriendRoom_CommonVaiable::isInRoom(); }));
     UI_Friend_Online_Room::Share->Refesh(); // runs every 5 seconds
-    EXPECT_EQ(textOf("RoomNumber"), ann.roomNumber) << "the window loses its content while it slides out";
+    EXPECT_TRUE(textOf("RoomNumber") == ann.roomNumber && findVisible("player2_ready_go")) << "the window loses its content while it slides out";
     EXPECT_TRUE(waitFor([] { return UI_MainMenu::Share->CurrentWindow() == UI_MainMenu::Share->UI_Mission.get(); }));
     EXPECT_TRUE(awaitLobbyMessage(ann, FR_Con_Fuc::clrm)) << "the guest is not told that the room has closed";
     EXPECT_EQ(ann.call(APIRequestFunc::UpdateFriendRoomProgress, ann.roomNumber), "") << "the server still has the room";

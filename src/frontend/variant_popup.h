@@ -1,5 +1,5 @@
-// VariantPopup: the list for choosing a rule variant in statistics, replays and rankings. In English, it only contains Korvane and
-// Zung Jung. The selection is identified by its index in the list, because two variants can have the same name.
+// VariantPopup: the list for choosing a rule variant, for example in statistics, rankings and friend rooms. In English, it only contains
+// Korvane and Zung Jung.
 #pragma once
 
 #include "engine/widgets/popup_list.h"

@@ -13,7 +13,7 @@
 #include <cmath>
 #include <limits>
 
-SCENE_FIELDS(TextInput, label, placeholderKey, validation, limit, hidden, margin)
+SCENE_FIELDS(TextInput, label, placeholderKey, validation, limit, hidden, keepsText, margin)
 SCENE_OPTIONAL(TextInput, marks, keyPad)
 SCENE_PROPERTY(TextInput, value, &TextInput::value, &TextInput::setValue)
 SCENE_ELEMENT("input", "Sprite", "BoxCollider", "TextInput")
@@ -208,7 +208,7 @@ bool TextInput::usesKeyPad() const {
 
 void TextInput::onDisable() {
     setSelected(false);
-    if (!wraps())
+    if (!keepsText)
         setValue("");
 }
 

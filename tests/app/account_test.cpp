@@ -233,7 +233,7 @@ TEST_F(AccountTest, CanBeRecoveredWithOnlyAKeyboardAfterWrongEntries) {
 }
 
 // The next person at this device could sign in with the password.
-TEST_F(AccountTest, OnlyAPasswordIsForgottenWhenItsWindowCloses) {
+TEST_F(AccountTest, APasswordIsForgottenWhenItsWindowClosesButATransferCodeStays) {
     for (const auto &[button, input, remainingText] : {std::tuple("Recover_Button", "PlayerPasswordInputField", ""), {"TransferCodeButton", "SerialCodeLabelField", "tea4Four"}}) {
         tap(button);
         tap(input);

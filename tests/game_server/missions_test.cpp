@@ -110,7 +110,8 @@ TEST_F(MissionsTest, FinishedMissionsOfYesterdayStayApartFromTodaysAndAreStillRe
     EXPECT_EQ(dailyMissions().size(), 3U) << "after two days, the reward has expired";
 }
 
-// While the clock is ahead, the player gets tomorrow's missions. Those of today, which come afterwards, can include the same ones.
+// While the clock is a day ahead, the player already gets the missions of the next day. If one of them is also among those of the current day, its
+// progress on the next day must count for the right one, which `finish` checks.
 TEST_F(MissionsTest, ProgressCountsForTodayEvenIfTheClockWasAheadTheDayBefore) {
     constexpr std::chrono::hours kDay(24);
     for (int time = 0; time < 20; ++time) { // because the server chooses the missions at random

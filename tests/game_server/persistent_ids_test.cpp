@@ -21,7 +21,7 @@ struct DateChange {
     bool keepsId;
 };
 
-// Each line has the start, the end and the period of a season, before and after the operator changes the file of seasons.
+// The operator changes the dates of a season in the file: its start, its end and its period. The fields of each line are those of DateChange.
 TEST(PersistentIds, ARunningEventKeepsItsIdWhenItsDatesChange) {
     constexpr DateChange kChanges[] = {
         // the server starts on the 5th of May

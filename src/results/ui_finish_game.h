@@ -67,6 +67,7 @@ public:
 private:
     enum class Upload { None, Running, Done };
     void closeTableMessages();
+    ServerCall askWhetherAbandonedElsewhere();
     void checkOtherDevices();
     void onOtherDevicesChecked(bool success);
     static bool isLeaving();
@@ -91,6 +92,7 @@ private:
     Upload upload_ = Upload::None;
     bool isMatchOver_ = false;           // true until the next match starts
     bool wasAbandonedElsewhere_ = false; // the match; as reported by the server
+    bool wasResultSent_ = false;         // at least once, perhaps without a reply
     bool isScoreEntered_ = false;
     std::vector<MovedMission> unsentMissions_;
     std::vector<std::pair<std::shared_ptr<db_shr_mission>, std::int32_t>> displayedMissions_; // daily missions and their new progress

@@ -438,18 +438,24 @@ TEST_P(TwoDevicesTest, NoRewardIsShownForAMissionThatTheOtherDeviceHasReplaced) 
     EXPECT_FALSE(findVisible("CompleteButton"));
 }
 
-// The player quits the match on the other device, but also plays it to its end on this one. This device asks the server about that as soon as the
-// match is over. The reply arrives before the final places appear or, depending on the parameter, when the player has closed them.
+// The player quits the match on the other device, but also plays it to its end on this one. Depending on the parameter, the player quits when this
+// device already shows the experience, or before the end of the match. Then the server reports it before the final places appear.
 TEST_P(TwoDevicesTest, AMatchThatTheOtherDeviceHasAbandonedEndsWithAMessage) {
     startMatch();
-    otherDevice->call(APIRequestFunc::Login); // the reply tells it about the match
-    BattleDataInfo abandonedMatch = *BattleData::Share->Data;
-    abandonedMatch.players[0].CurrentLeading = -1; // means that the player has quit
-    otherDevice->call(APIRequestFunc::PlayFinish_Single, abandonedMatch.ToNetString_BattleFinish());
     const int matchesBefore = matchesPlayed();
+    const auto quitOnOtherDevice = [this] {
+        otherDevice->call(APIRequestFunc::Login); // the reply tells it about the match
+        BattleDataInfo abandonedMatch = *BattleData::Share->Data;
+        abandonedMatch.players[0].CurrentLeading = -1; // means that the player has quit
+        otherDevice->call(APIRequestFunc::PlayFinish_Single, abandonedMatch.ToNetString_BattleFinish());
+    };
     if (GetParam()) {
-        endMatchAndSendResult();
+        endMatchWith({.place = 2, .points = 2500});
+        closeFinalPlaces();
+        quitOnOtherDevice();
+        continueToNextWindow();
     } else {
+        quitOnOtherDevice();
         Playing::share()->loadResultScene(); // the end of the match
         // The final places appear after one second. These frames are so short that the server replies earlier.
         for (int frame = 0; frame < 5'000 && ConnectionManager::Share->isBusy(); ++frame) {

@@ -83,8 +83,8 @@ int StoredRound::packRevenge(const std::array<int, 4> &multiRonRevenge) {
     return packed;
 }
 
-// Parses a match record: the players, "$", and then, separated by "@", the number of the round, the wall, the messages, and two
-// handicaps for each computer player: whether it can win, and during how many discards it plays at random.
+// Parses a match record: the players, "$", and then, separated by "@", the number of the round, the wall, the messages, and for each seat two
+// handicaps of its computer player: whether it can win (willAgari), and during how many discards it plays at random (stunThreshold).
 StoredRound StoredRound::parse(const std::string &content) {
     StoredRound record;
     const std::size_t roundStart = content.find('$');

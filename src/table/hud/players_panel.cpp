@@ -51,8 +51,8 @@ void PlayersPanel::fillTaiwanAccounts(const Client &client, int seat) {
     }
 }
 
-// Fills the score board with the rule variant and the four seats: their winds, names, levels and points, in the order of their places. The names
-// and levels are in `record`, the match record, which is nullptr if there is none.
+// Fills the score board with the rule variant and the four seats: their winds, names, levels and points, the leading player first. The names and
+// levels are in `record`, the match record, which is nullptr if there is none.
 void PlayersPanel::fillInfo(const Client &client, const BattleDataInfo *record) {
     constexpr std::array kVariants{"KRV", "Canton", "Taiwan", "ZungJung", "Japan", "TW16"}; // as in the text keys
     const MJ_TYPE type = client.rule().mj_type;

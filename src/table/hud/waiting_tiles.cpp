@@ -109,7 +109,7 @@ void WaitingTiles::layOutPanel() {
     TileWaitingBack->setWidth(width);
     moveTo(*TileWaitingGrid, captionWidth / 2);
     TileWaitingGrid->reposition();
-    // The picture of the tiles leaves space for five. If there are fewer, moves the picture to the right, so that they are over their numbers.
+    // The tiles begin at the left of their picture, which has space for five. With fewer, it moves to the right, so that they are over their numbers.
     const float missingTiles = std::max(5 - count, 0.0f);
     moveTo(*TileWaitingStrip, captionWidth / 2 + missingTiles / 2 * TileWaitingGrid->cell.x);
 }
@@ -157,9 +157,9 @@ WaitingTiles::Edges WaitingTiles::leftPlayersHand(float panelY) const {
     return edges;
 }
 
-// Updates how many copies of each winning tile the player has not seen yet, and what a win with it is worth. That changes with the discard, for
-// example because it declares the hand ready. claimableKind is the kind of the tile that another player has just discarded or declared a kan with, or
-// -1: it keeps its value even if it is the last copy.
+// Updates how many copies of each winning tile the player has not seen yet, and what a win with it is worth. `tile.fan` is the value before the
+// discard, which can change it, for example by declaring the hand ready. claimableKind is the kind of the tile that another player has just
+// discarded or declared a kan with, or -1. Its value is shown even if no other copy is left.
 void WaitingTiles::refresh(const Player &human, int claimableKind) {
     if (winningTiles_.empty())
         return;

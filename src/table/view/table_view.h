@@ -54,7 +54,7 @@ public:
     std::function<void()> viewChanged; // called in the first frame, and when the window has another size or another camera shows the table
     void applySkins(const UserSettingSave &settings, bool redFives);
     void tableInit(MJ_TYPE variant, int maxHand);
-    void changeCamera(int x);
+    void changeCamera(int angle); // 0 to 2, as in mainCameras
     int cameraAngle() const { return cameraAngle_; }
     Camera *shownCamera() const { return mainCameras[shownCameraIndex()]; }
 

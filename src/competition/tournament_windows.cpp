@@ -340,7 +340,8 @@ void UI_Name_Tourment::Init() {
 Task UI_Name_Tourment::Show() {
     Refresh();
     ListitemPanel->Open();
-    if (isOutdated(PlayerData::Share->nametourment_activeeventinfo_RefeshTime, std::chrono::hours(1) - TimeSpan(1)))
+    constexpr TimeSpan kMaxAge = std::chrono::hours(1) - TimeSpan(1); // a list that is exactly one hour old is outdated
+    if (isOutdated(PlayerData::Share->nametourment_activeeventinfo_RefeshTime, kMaxAge))
         start(fetch());
     ConnectionManager::Share->fetchBalances();
     co_await UI_Control::Show();

@@ -49,4 +49,4 @@ void showRewards(const std::array<Ref<UI_MailListItemAttachment>, kCells> &cells
 
 // Shows a message with the rewards that the last server call has brought, and calls onClose when the player closes it. If there are no
 // rewards, returns false and does nothing.
-bool showReceivedRewards(std::function<void()> onClose);
+bool showReceivedRewards(std::function<void()> onClose = nullptr);

@@ -114,5 +114,5 @@ private:
     bool isFetching_ = false;
     bool isOutdated_ = false; // the window may not show the latest record, so the room has to be fetched again
     int failedFetches_ = 0;   // how many fetches in a row have got no reply while the lobby was lost, too
-    bool isLeaving_ = false;  // the player wants to, or reads in a message that the room has closed
+    bool isLeaving_ = false;  // the player has decided to leave, or reads in a message that the room has closed
 };

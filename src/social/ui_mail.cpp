@@ -247,7 +247,7 @@ void UI_Mail_Content_Panel::ReceiveAttachmentCallBack(bool success) {
     if (!success)
         return;
     updateMailMark(); // the request has also fetched the current mails
-    showReceivedRewards(nullptr);
+    showReceivedRewards();
     Refeash();
     if (list_)
         list_->RefreshInPlace(); // it can contain new mails

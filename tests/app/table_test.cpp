@@ -466,7 +466,7 @@ TEST(Table, TheFingerCoversTheDrawnTileInEveryWindowSize) {
         const Sprite &hand = *table.hud->Finger;
         const Vec2 size = hand.size() * Vec2(hand.object().worldScale());
         const Vec2 fingertip = Vec2(hand.object().position()) + Vec2(0, size.y * (1 - hand.pivot().y)); // its pivot is below the fingertip
-        const float halfFingerWidth = size.x * 0.11f;                                                   // in its picture
+        const float halfFingerWidth = size.x * 0.11f;                                                   // it fills about a fifth of the picture
         for (const float side : {-0.4f, 0.4f}) { // near the left and the right edge of the tile
             const Vec3 edge = tile.position() + Vec3(side * TILEWIDTH, 0.03f, 0);
             const Vec2 visibleEdge = game.loop().widgets->toCanvas(Vec2(table.view->playerDrawCamera->worldToScreen(edge)));

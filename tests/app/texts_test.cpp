@@ -196,8 +196,8 @@ TEST_F(TextsTest, AreReadableInTheirLabels) {
     }
 }
 
-// After a match, the notice that a hand has entered a ranking slides in while this question is open. A question with three missions, the fee and the
-// ranked hand is the highest one.
+// After a match, a box asks whether the player wants another one, and the notice that a hand has entered a ranking slides in above it. The box is
+// tallest when it contains three missions, the fee and the ranked hand.
 TEST_F(TextsTest, TheNoticeAboutARankedHandDoesNotCoverTheQuestionAboutAnotherMatch) {
     const TemporaryStorage storage;
     LaunchOptions launch;
@@ -215,7 +215,7 @@ TEST_F(TextsTest, TheNoticeAboutARankedHandDoesNotCoverTheQuestionAboutAnotherMa
                                         .missions = {{"Matches played", 1, 2}, {"Hands won", 5, 5}, {"First places", 0, 1}},
                                         .note = localised("System_NoteBeforeStart_Title", {{"XX", "250"}}) + "\n" + rankedHand},
                                        UIMessageBoxButtons::OKCancel, {}, {}, {});
-        PlayerData::Share->HighestRankPopupstate = 1;
+        PlayerData::Share->HighestRankPopupstate = 1; // a hand has entered a ranking
         ASSERT_TRUE(UI_FinishGame::Share->NoticePanel->showIfRankingEntered());
         driver.wait(0.5);
         const Widget &notice = driver.get<Label>("NoticeLabel"), &title = *UI_MessageBox_Big::Share->component<BoxContent>()->Plaque;

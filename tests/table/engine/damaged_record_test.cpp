@@ -102,12 +102,12 @@ TEST_P(DamagedRecordTest, PlaybackEndsOrIsRejected) {
             }
 }
 
-// To resume an interrupted round, the game plays it back. If that fails, the round is dealt again from a new wall. In the last round of a wind, after
-// which the match can end, the playback may already have added the result to the points. `playersAtDeal` holds those from before the round.
+// To resume an interrupted round, the game plays it back. If that fails, the round is dealt again from a new wall. The points must be those from before
+// the round (`playersAtDeal`): after a round that can be the last one of the match, its result is already in `players`.
 TEST_P(DamagedRecordTest, RoundIsDealtAgainWithTheSamePoints) {
     const BattleDataInfo record = createRecord();
     TableContext serverContext, clientContext;
-    const auto match = std::make_shared<BattleDataInfo>(damaged(record, Damage::MissingMessage, 3));
+    const auto match = std::make_shared<BattleDataInfo>(damaged(record, Damage::MissingMessage, 3)); // without the fourth message
     match->playersAtDeal = match->players;
     match->players[0].CurrentPoint += 100;
     match->players[1].CurrentPoint -= 100;

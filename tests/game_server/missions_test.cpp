@@ -149,7 +149,7 @@ TEST_F(MissionsTest, AnAchievementThatTheOperatorInsertsComesBeforeTheLaterOnesO
     const std::string laterRecord = report(kAchievement, kPlayHundredMatches, 6);
     server.editContent("missions.tsv", "\n221\t", "\n223\t"); // the achievement for ten matches gets a new number
     const std::string newRecord = report(kAchievement, 223, 1);
-    EXPECT_EQ(ann.call(F::GetMissionProgress, kAchievement), newRecord + ";223;1;0#" + laterRecord + ";222;6;0");
+    EXPECT_EQ(ann.call(F::GetMissionProgress, kAchievement), newRecord + ";223;1;0#" + laterRecord + ";222;6;0"); // id;mission;count;collected
 }
 
 } // namespace

@@ -469,8 +469,10 @@ TEST(Turn, TheFingerRisesByItselfOnlyAfterATap) {
         std::vector<Tile> &hand = table.client.cp().hand;
         const Tile drawnTile = hand.back();
         hand.pop_back();
-        table.start(table.finger.ReplayFingerAction([&] { isReplayFinished = true; }));
-        hand.push_back(drawnTile); // the message about the win can arrive before the table shows the drawn tile
+        table.start(table.finger.ReplayFingerAction([&] { isReplayFinished = true; })); // can begin before the table shows the drawn tile
+        table.refreshHuman();
+        EXPECT_EQ(layerOf(hand.back()), layerOf(hand.front())) << "the finger hides a tile that the player already had";
+        hand.push_back(drawnTile);
         table.refreshHuman();
         EXPECT_EQ(table.view->playerDrawCamera->object().position().x, table.view->tiles.tile(drawnTile.value).position().x);
         EXPECT_NEAR(secondsUntil([&] { return isReplayFinished; }), 2.1, 0.4);

@@ -115,11 +115,13 @@ std::string levelText(const db_ply_record *statistics) {
 }
 
 // Returns the requests for the rankings by level, or none if they are less than an hour old. There is one ranking for each rule
-// variant and one for the highest level in any of them. The player's place in each is a separate request (_Self_).
+// variant and one for the highest level in any of them. The player's place in each is a separate request (_Self_). The player's own level
+// comes from the statistics, which another device may have changed.
 std::vector<ServerCall> levelCalls(MJ_TYPE variant) {
     if (!isOutdated(player().mjtypelvrank_RefeshTime, rankKey(kRankedMode, variant), kHour))
         return {};
-    return {ConnectionCalls::ConnectServer_GetLeaderboard_Exp_(kRankedMode, MJ_TYPE::Korvane), ConnectionCalls::ConnectServer_GetLeaderboard_Exp_Self_(),
+    return {ConnectionCalls::ConnectServer_GetRecordList_(),
+            ConnectionCalls::ConnectServer_GetLeaderboard_Exp_(kRankedMode, MJ_TYPE::Korvane), ConnectionCalls::ConnectServer_GetLeaderboard_Exp_Self_(),
             ConnectionCalls::ConnectServer_GetLeaderboard_MjtypeLV_(kRankedMode, variant), ConnectionCalls::ConnectServer_GetLeaderboard_MjtypeLV_Self_(kRankedMode, variant)};
 }
 

@@ -67,7 +67,7 @@ public:
 private:
     enum class Upload { None, Running, Done };
     void closeTableMessages();
-    ServerCall askWhetherAbandonedElsewhere();
+    ServerCall profileCall();
     void checkOtherDevices();
     void onOtherDevicesChecked(bool success);
     static bool isLeaving();

@@ -64,7 +64,7 @@ std::string dailyMissionRows(Call &call) {
     return rows;
 }
 
-// Returns the player's progress in achievements, in the order of their stages: of each series, the game shows the first one whose reward is
+// Returns the player's progress in achievements, in the order of their stages: of each chain, the game shows the first one whose reward is
 // uncollected. The operator can insert a stage when the player has already made progress in a later one.
 std::string achievementRows(Call &call) {
     std::multimap<std::int32_t, std::string> rowsByStage;

@@ -143,8 +143,8 @@ TEST_F(MissionsTest, AnAchievementKeepsItsProgressForEver) {
     EXPECT_EQ(InProcessClient(server, "Bob").call(F::GetMissionProgress, kAchievement), "");
 }
 
-// Of the achievements in a series, the game shows the first one whose reward is uncollected.
-TEST_F(MissionsTest, AnAchievementThatTheOperatorInsertsComesBeforeTheLaterOnesOfItsSeries) {
+// Of the achievements in a chain, the game shows the first one whose reward is uncollected.
+TEST_F(MissionsTest, AnAchievementThatTheOperatorInsertsComesBeforeTheLaterOnesOfItsChain) {
     constexpr int kPlayHundredMatches = 222;
     const std::string laterRecord = report(kAchievement, kPlayHundredMatches, 6);
     server.editContent("missions.tsv", "\n221\t", "\n223\t"); // the achievement for ten matches gets a new number

@@ -458,10 +458,10 @@ TEST_P(TwoDevicesTest, NoRewardIsShownForAMissionThatTheOtherDeviceHasReplaced) 
     EXPECT_FALSE(findVisible("CompleteButton"));
 }
 
-// The player quits the match on the other device, but also plays it to its end on this one. Depending on the parameter, the player quits when this
-// device already shows the experience, or before the end of the match. Then the server reports it before the final places appear.
+// The player quits a match of the season on the other device, but also plays it to its end on this one. Depending on the parameter, the player quits
+// when this device already shows the new scores, or before the end of the match. In the second case, the message replaces the final places.
 TEST_P(TwoDevicesTest, AMatchThatTheOtherDeviceHasAbandonedEndsWithAMessage) {
-    startMatch();
+    startMatchIn(kSeason);
     const int matchesBefore = matchesPlayed();
     const auto quitOnOtherDevice = [this] {
         otherDevice->call(APIRequestFunc::Login); // the reply tells it about the match
@@ -472,6 +472,9 @@ TEST_P(TwoDevicesTest, AMatchThatTheOtherDeviceHasAbandonedEndsWithAMessage) {
     if (GetParam()) {
         endMatchWith({.place = 2, .points = 2500});
         closeFinalPlaces();
+        continueToNextWindow();
+        ASSERT_TRUE(waitFor([] { return UI_FinishGame::Share->CurrentWindow() == UI_FinishGame::Share->UI_PlayerPoint.get(); }));
+        driver->wait(1);
         quitOnOtherDevice();
         continueToNextWindow();
     } else {
@@ -489,6 +492,8 @@ TEST_P(TwoDevicesTest, AMatchThatTheOtherDeviceHasAbandonedEndsWithAMessage) {
     answer<UI_MessageBox>(true);
     ASSERT_TRUE(waitFor(&isHome));
     EXPECT_EQ(matchesPlayed(), matchesBefore);
+    const bool areScoresCurrent = PlayerData::Share->ScoreIsNull(GameMode::Single, MJ_TYPE::Korvane); // returns the opposite of its name
+    EXPECT_FALSE(areScoresCurrent) << "the menu would show the scores with this match";
 }
 
 // The player has agreed to another match and clicks once more on the window that is closing.

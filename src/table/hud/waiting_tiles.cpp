@@ -83,7 +83,6 @@ void WaitingTiles::show(const Player &human, int discard) {
     if (index >= human.ready_hand.size() || human.ready_hand[index].empty())
         return hide();
     winningTiles_ = human.ready_hand[index];
-    TileWaitingCamera->setEnabled(true);
     if (HandGen *strip = HandGen::share)
         strip->gen(winningTiles_, view_->tiles.style());
     HudParts::removeChildren(TileWaitingGrid->object());
@@ -119,7 +118,9 @@ void WaitingTiles::layOutPanel() {
 void WaitingTiles::placePanel() {
     constexpr float kMinScaleBeforeDiscard = 0.65f, kMinScaleAfterDiscard = 0.5f;
     const bool fitsBesideTable = placeBesideTable(hasDiscarded_ ? kMinScaleAfterDiscard : kMinScaleBeforeDiscard);
-    TileWaitingPanel->object().setActive(fitsBesideTable || !hasDiscarded_);
+    const bool isVisible = fitsBesideTable || !hasDiscarded_;
+    TileWaitingPanel->object().setActive(isVisible);
+    TileWaitingCamera->setEnabled(isVisible);
     if (fitsBesideTable)
         return;
     const float spaceOverTable = -2 * leftPlayersHand(kHeightOverTable).right; // between the hands on the left and on the right

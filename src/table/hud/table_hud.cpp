@@ -87,7 +87,6 @@ void TableHud::updateUI() {
     icons->lock(table_->isCovered());
     updateCorners();
     updateTable();
-    placeLabels();
     if (table_->client.gameStart) {
         updateAdviceButtons();
         showActions();
@@ -97,10 +96,11 @@ void TableHud::updateUI() {
 void TableHud::fitToView() {
     actions->fitToView();
     waits->fitToView();
+    placeLabels();
     FingerPanel->setLocalScale(Vec3(WidgetSystem::current()->pictureSize().y / kFingerPanelHeight));
 }
 
-// Keeps the labels and lights at their places on the 3D table, also while the player resizes the window or chooses another camera angle.
+// Moves the labels and lights to their places over the 3D table.
 void TableHud::placeLabels() {
     const auto moveTo = [this](const Widget &widget, Vec3 position) { widget.object().setPosition(Vec3(toCanvasPosition(position), 0)); };
     for (int seat = 0; seat < 4; ++seat) {

@@ -331,6 +331,23 @@ TEST_F(TablePanelsTest, NamesOnTheScoreBoardAreBesideTheWindsIfThereAreNoLevels)
     }
 }
 
+// A big win shakes the camera. The player resizes the window at that moment, which moves the labels over the table.
+TEST_F(TablePanelsTest, LabelsAreBackAtTheirPlacesInTheRoundAfterAResizeDuringABigWin) {
+    Playing &table = openTable();
+    const SceneObject &reachLight = table.hud->Reached[1]->object();
+    const Vec3 place = reachLight.position();
+    Shake &shake = table.view->shownCamera()->object().add<Shake>();
+    shake.play(/*seconds=*/10, /*strength=*/0.02f);
+    for (const int width : {1024, 1280}) {
+        Input::current().setScreen(width, 720);
+        wait(0.1);
+    }
+    shake.complete();
+    EXPECT_NE(reachLight.position(), place);
+    table.hud->tableInit(UserSetting::Share->setting());
+    EXPECT_EQ(reachLight.position(), place);
+}
+
 // In TAIWAN, seats also pay each other during a round. Here that happens while the player looks at the score board.
 TEST_F(TablePanelsTest, TheOpenScoreBoardFollowsPayments) {
     Playing &table = openTable(MJ_TYPE::TAIWAN);

@@ -59,6 +59,7 @@ void TableHud::tableInit(const UserSettingSave &look) {
     showDrawGame(false);
     players->show(false);
     waits->hide();
+    placeLabels(); // in the last round, the window may have been resized while a big win shook the camera
     for (const auto &label : ActionLabel)
         label->object().setActive(false);
     icons->show();

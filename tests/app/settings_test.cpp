@@ -34,6 +34,7 @@ protected:
         EXPECT_NE(UserSetting::Share->setting().*option.setting, option.value) << option.button;
         device == InputDevice::Keys ? pressWithKeys(option.button) : tap(option.button);
         expectChosen(option);
+        expectMarked(option);
     }
     // Moves the focus down or up to the row that contains the button, then along this row.
     void pressWithKeys(std::string_view button) {

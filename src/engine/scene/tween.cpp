@@ -11,23 +11,6 @@ SCENE_FIELDS(TweenRotation, from, to)
 SCENE_FIELDS(TweenScale, from, to)
 SCENE_CLASS(Shake)
 
-namespace {
-
-// Returns the progress of an animation that reaches its end value, 1, and then bounces back from it three times, each time
-// less. The curve consists of four parabolas.
-float bounce(float t) {
-    static constexpr struct {
-        float endTime, lowestTime, lowestValue;
-    } kArcs[] = {{1, 0, 0}, {2, 1.5f, 0.75f}, {2.5f, 2.25f, 0.9375f}, {2.76f, 2.625f, 0.984375f}};
-    t *= 2.75f; // the times in kArcs are from 0 to 2.75; the last one is slightly greater, so that it includes the end
-    for (const auto &arc : kArcs)
-        if (t < arc.endTime)
-            return (t - arc.lowestTime) * (t - arc.lowestTime) + arc.lowestValue;
-    return 1;
-}
-
-} // namespace
-
 // Returns how far an animation has moved its object, from 0 to 1, when `t` of its time is over. Overshoot goes beyond 1 and
 // back.
 float tweenCurve(TweenCurve curve, float t) {
@@ -35,16 +18,12 @@ float tweenCurve(TweenCurve curve, float t) {
     switch (curve) {
     case TweenCurve::Linear:
         return t;
-    case TweenCurve::EaseIn:
-        return t * t * t;
     case TweenCurve::EaseOut:
         return 1 - remaining * remaining * remaining;
     case TweenCurve::EaseInOut:
         return t < 0.5f ? 4 * t * t * t : 1 - 4 * remaining * remaining * remaining;
     case TweenCurve::Overshoot:
         return 1 - remaining * remaining * (2.7f * remaining - 1.7f);
-    case TweenCurve::Bounce:
-        return bounce(t);
     }
     return t;
 }

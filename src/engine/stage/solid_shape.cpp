@@ -33,9 +33,6 @@ void SolidShape::onCreate() {
     case Kind::Ground:
         mesh = Mesh::ground({size3.x, size3.z}, repeats);
         break;
-    case Kind::Quad:
-        mesh = Mesh::quad(Vec2(size3));
-        break;
     }
     renderer_->setMesh(std::make_shared<Mesh>(mesh));
     renderer_->setColor(color_);

@@ -133,6 +133,7 @@ TEST(Turn, TheCountdownStopsAfterAnAnswerOrATimeout) {
         } else {
             const SceneObject &runs = scripted.table.hud->actions->ChiPanel->object();
             EXPECT_TRUE(runs.active());
+            EXPECT_TRUE(scripted.table.hud->actions->ChiCamera->target) << "the tiles of the runs fill the whole screen instead of the panel";
             scripted.wait(10); // the timeout
             EXPECT_FALSE(runs.active());
         }

@@ -458,11 +458,11 @@ TEST_P(TwoDevicesTest, NoRewardIsShownForAMissionThatTheOtherDeviceHasReplaced) 
     EXPECT_FALSE(findVisible("CompleteButton"));
 }
 
-// The player quits a match of the season on the other device, but also plays it to its end on this one. Depending on the parameter, the player quits
-// when this device already shows the new scores, or before the end of the match. In the second case, the message replaces the final places.
+// The player quits a match on the other device, but also plays it to its end on this one. Depending on the parameter, the player quits a match of the
+// season when this device already shows the new scores, or one of a tournament before its end. In the second case, the message replaces the final places.
 TEST_P(TwoDevicesTest, AMatchThatTheOtherDeviceHasAbandonedEndsWithAMessage) {
-    startMatchIn(kSeason);
-    const int matchesBefore = matchesPlayed();
+    GetParam() ? startMatchIn(kSeason) : startTournamentMatch();
+    const int matchesBefore = matchesPlayed(), tournament = BattleData::Share->Data->event_id;
     const auto quitOnOtherDevice = [this] {
         otherDevice->call(APIRequestFunc::Login); // the reply tells it about the match
         BattleDataInfo abandonedMatch = *BattleData::Share->Data;
@@ -492,7 +492,9 @@ TEST_P(TwoDevicesTest, AMatchThatTheOtherDeviceHasAbandonedEndsWithAMessage) {
     answer<UI_MessageBox>(true);
     ASSERT_TRUE(waitFor(&isHome));
     EXPECT_EQ(matchesPlayed(), matchesBefore);
-    const bool areScoresCurrent = PlayerData::Share->ScoreIsNull(GameMode::Single, MJ_TYPE::Korvane); // returns the opposite of its name
+    const PlayerData &player = *PlayerData::Share; // the next two functions return the opposite of their names
+    const bool areScoresCurrent = GetParam() ? player.ScoreIsNull(GameMode::Single, MJ_TYPE::Korvane)
+                                             : player.NameTourmentScoreIsNull(tournament, GameMode::Single, MJ_TYPE::Korvane);
     EXPECT_FALSE(areScoresCurrent) << "the menu would show the scores with this match";
 }
 

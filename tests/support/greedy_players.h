@@ -95,11 +95,10 @@ protected:
         if (!isPlaying)
             return TableDriver::nextTouchPosition();
         const ActionBar &actions = *table.hud->actions;
-        const auto positionOf = [&](ActionKind kind) { return centreOf(actions.ActionButton[static_cast<std::size_t>(kind)]->object()); };
         const Player &human = table.client.cp();
         if (table.human.choice.cancelOnly() && turnOfCancel_ == 0) {
             isCanceling_ = true;
-            return actions.isShown(ActionKind::Pass) ? std::optional(positionOf(ActionKind::Pass)) : std::nullopt;
+            return actions.isShown(ActionKind::Pass) ? std::optional(centreOfButton(ActionKind::Pass)) : std::nullopt;
         }
         if (std::exchange(isCanceling_, false))
             turnOfCancel_ = table.client.turnNumber;
@@ -111,7 +110,7 @@ protected:
         const bool hasCanceled = table.client.isTurnPlayer() && turnOfCancel_ == table.client.turnNumber;
         for (const ActionKind kind : {ActionKind::Win, ActionKind::Kan, ActionKind::Pon, ActionKind::Reach, ActionKind::Pass})
             if (actions.isShown() && actions.isShown(kind) && !hasCanceled && !(kind == ActionKind::Win && passesUpWins))
-                return positionOf(kind);
+                return centreOfButton(kind);
         const bool canDiscard = table.client.isTurnPlayer() && table.client.readyToDiscard && table.client.tileDiscard == -1;
         return canDiscard ? std::optional(centreOfTile(human.tile_value(indexToDiscard(human)))) : std::nullopt;
     }

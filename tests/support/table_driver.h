@@ -80,6 +80,7 @@ protected:
     }
 
     Vec2 centreOf(const SceneObject &object) const { return game_.loop().widgets->toPixels(Vec2(object.position())); }
+    Vec2 centreOfButton(ActionKind button) const { return centreOf(Playing::share()->hud->actions->ActionButton[static_cast<std::size_t>(button)]->object()); }
 
     Game &game_;
     SeededRandom random_;

@@ -3,7 +3,7 @@ pictures of the room are composed of these parts."""
 from .drawing import define
 from .style import *
 
-WIDE, HIGH = 2560, 1440  # covers the widest and the tallest screens; others show less on both sides
+WIDE, HIGH = 2560, 1440  # covers usual screens; the template tea_house extends it for wider and taller ones
 
 define(
     pool=radial_gradient("#ffd890/.42", (0.3, "#ffbe6c/.2"), (0.65, "#ffae55/.07"), "#ffae55/0"),

@@ -74,7 +74,7 @@ SeatAppearance Playing::humanAppearance() const {
     const Player &player = client.player[0];
     const HandChoice &choice = human.choice;
     SeatAppearance look;
-    // The backdrop of the tutorial's box would blur a raised tile. After the round, the hand is shown in a row.
+    // The tutorial's box could cover a raised tile. After the round, the hand is shown in a row.
     const bool raisesTile = !tableTutorial.isExplaining() && !client.gameFinish;
     look.selected = raisesTile ? human.tile_selected : -1;
     if (advice.AISuggestion && !player.reached) {

@@ -458,8 +458,9 @@ TEST_P(TwoDevicesTest, NoRewardIsShownForAMissionThatTheOtherDeviceHasReplaced) 
     EXPECT_FALSE(findVisible("CompleteButton"));
 }
 
-// The player quits a match on the other device, but also plays it to its end on this one. Depending on the parameter, the player quits a match of the
-// season when this device already shows the new scores, or one of a tournament before its end. In the second case, the message replaces the final places.
+// The player quits a match on the other device, but also plays it to its end on this one. If the parameter is true, it is a match of the season, and
+// the player quits when this device already shows the new scores. Otherwise, it is a tournament match, and the player quits before the match ends.
+// The message then replaces the final places.
 TEST_P(TwoDevicesTest, AMatchThatTheOtherDeviceHasAbandonedEndsWithAMessage) {
     GetParam() ? startMatchIn(kSeason) : startTournamentMatch();
     const int matchesBefore = matchesPlayed(), tournament = BattleData::Share->Data->event_id;

@@ -394,6 +394,7 @@ TEST_F(TablePanelsTest, TheHandFitsIntoWindowsOfAllShapes) {
         EXPECT_LT(relativeX(16), 0.95f);
         EXPECT_GT(relativeX(16) - relativeX(0), 0.6f);
     }
+    // The last window was the wide one.
     EXPECT_NEAR(meldTileWidth(), usualMeldTileWidth, 1) << "the melds have grown with the width of the window";
 }
 

@@ -114,7 +114,8 @@ private:
             const SceneObject &box = UI_TutorialBox::Share->object();
             const Backdrop &backdrop = *box.componentsBelow<Backdrop>().front();
             const float blurredFrom = box.position().y + backdrop.object().localPosition().y + backdrop.low().y;
-            EXPECT_GT(blurredFrom, hud.actions->ActionButton[1]->object().position().y) << "the box blurs the button for the chi";
+            const SceneObject &button = hud.actions->ActionButton[static_cast<std::size_t>(ActionKind::Chi)]->object();
+            EXPECT_GT(blurredFrom, button.position().y + button.component<Sprite>()->size().y / 2) << "the box blurs the button for the chi";
         }
     }
 
@@ -284,7 +285,7 @@ TEST(Tutorial, ATileCanBeSelectedWithKeysAfterARejectedOne) {
     for (const KeyCode key : {KeyCode::Return, KeyCode::LeftArrow, KeyCode::Return, KeyCode::Return, KeyCode::Return}) {
         EXPECT_EQ(table.client.cp().discardCount, 0);
         runFrames(20);
-        EXPECT_EQ(isSelectedTileRaised(table), !table.tableTutorial.tutorialBoxIsOpen()); // the open box would blur it
+        EXPECT_EQ(isSelectedTileRaised(table), !table.tableTutorial.tutorialBoxIsOpen()); // the open box could cover it
         game.loop().input.key(key, true);
         runFrames(1);
         game.loop().input.key(key, false);
